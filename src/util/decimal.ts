@@ -1,0 +1,154 @@
+import Big from 'big.js'
+import type { NumberLocale } from './format/locale'
+
+// 40 places keep a value exact through a conversion to another unit and back
+Big.DP = 40
+
+export type DecimalInput = DecimalValue | number | string
+
+export interface DecimalOptions {
+  /** The most digits after the separator; the rest is rounded away. */
+  maxFrac?: number | undefined
+  /** False also reads texts that somebody is still typing: "5.", ".5", "1,234.5". */
+  strict?: boolean | undefined
+  locale?: NumberLocale | undefined
+}
+
+/** An exact decimal number: 0.1 + 0.2 is 0.3. Values never change, and equal values are deeply equal. */
+class DecimalValue {
+  readonly _big: Big
+
+  constructor(value: Big | DecimalInput) {
+    const big = toBig(value)
+    // minus zero would not equal zero
+    this._big = big.s < 0 && big.eq(0) ? big.abs() : big
+  }
+
+  plus(other: DecimalInput): DecimalValue {
+    return new DecimalValue(this._big.plus(toBig(other)))
+  }
+  minus(other: DecimalInput): DecimalValue {
+    return new DecimalValue(this._big.minus(toBig(other)))
+  }
+  times(other: DecimalInput): DecimalValue {
+    return new DecimalValue(this._big.times(toBig(other)))
+  }
+  div(other: DecimalInput): DecimalValue {
+    return new DecimalValue(this._big.div(toBig(other)))
+  }
+  pow(exponent: number): DecimalValue {
+    return new DecimalValue(this._big.pow(exponent))
+  }
+  abs(): DecimalValue {
+    return new DecimalValue(this._big.abs())
+  }
+  /** Rounded to that many digits after the point, halves away from zero. */
+  round(places = 0): DecimalValue {
+    return new DecimalValue(this._big.round(places, Big.roundHalfUp))
+  }
+  /** The whole part, toward zero. */
+  trunc(): DecimalValue {
+    return new DecimalValue(this._big.round(0, Big.roundDown))
+  }
+  /** The fraction part: the value less its whole part. */
+  ltrunc(): DecimalValue {
+    return this.minus(this.trunc())
+  }
+  floor(): DecimalValue {
+    const whole = this.trunc()
+    return whole.gt(this) ? whole.minus(1) : whole
+  }
+  ceil(): DecimalValue {
+    const whole = this.trunc()
+    return whole.lt(this) ? whole.plus(1) : whole
+  }
+  /** The value times 10 to the power of n. */
+  lshift10(n: number): DecimalValue {
+    return n < 0 ? this.div(new Big(10).pow(-n).toFixed()) : this.times(new Big(10).pow(n).toFixed())
+  }
+  clamp(low: DecimalInput, high: DecimalInput): DecimalValue {
+    return this.lt(low) ? new DecimalValue(low) : this.gt(high) ? new DecimalValue(high) : this
+  }
+  /** How many digits stand after the point. */
+  get decimalPlaces(): number {
+    return Math.max(0, this._big.c.length - 1 - this._big.e)
+  }
+
+  eq(other: DecimalInput | null | undefined): boolean {
+    return other !== null && other !== undefined && this._big.eq(toBig(other))
+  }
+  lt(other: DecimalInput): boolean {
+    return this._big.lt(toBig(other))
+  }
+  lte(other: DecimalInput): boolean {
+    return this._big.lte(toBig(other))
+  }
+  gt(other: DecimalInput): boolean {
+    return this._big.gt(toBig(other))
+  }
+  gte(other: DecimalInput): boolean {
+    return this._big.gte(toBig(other))
+  }
+
+  toNumber(): number {
+    return Number(this._big.toFixed())
+  }
+  valueOf(): number {
+    return this.toNumber()
+  }
+  /** Never in exponent form: this text is what gets stored. */
+  toString(): string {
+    return this._big.toFixed()
+  }
+  toJSON(): string {
+    return this.toString()
+  }
+}
+
+const toBig = (value: Big | DecimalInput): Big => (value instanceof DecimalValue ? value._big : new Big(value))
+
+type Maybe<T> = T | null | undefined
+const absent = (value: unknown): value is null | undefined => value === null || value === undefined
+
+/** num × 10^-exp */
+const fromNumExp = (num: number, exp: number): DecimalValue => new DecimalValue(num).lshift10(-exp)
+
+/** [num, exp] with value = num × 10^-exp and exp ≥ 0 */
+function toNumExp(value: DecimalValue): [number, number]
+function toNumExp(value: Maybe<DecimalValue>): [number, number] | undefined
+function toNumExp(value: Maybe<DecimalValue>): [number, number] | undefined {
+  if (absent(value)) return undefined
+  const exp = value.decimalPlaces
+  return [value.lshift10(exp).toNumber(), exp]
+}
+
+/** The text of the value with the locale's separator, without groups, so that a field can be filled with it. */
+function format(value: Maybe<DecimalInput>, { maxFrac, locale }: DecimalOptions = {}): string {
+  if (absent(value)) return ''
+  const exact = new DecimalValue(value)
+  const text = (maxFrac === undefined ? exact : exact.round(maxFrac)).toString()
+  return text.replace('.', locale?.numberDecimal || '.')
+}
+
+/** The value of a typed text; fails when it can't be read. */
+function parse(text: string, { strict = true, locale }: DecimalOptions = {}): DecimalValue {
+  const separator = locale?.numberDecimal || '.'
+  const plain = strict ? text : text.replace(/\s/g, '').replaceAll(separator === '.' ? ',' : '.', '')
+  const dotted = plain.replace(separator, '.')
+  if (!(strict ? /^-?\d+(\.\d+)?$/ : /^[-+]?(\d+\.?\d*|\.\d+)$/).test(dotted)) throw new Error(`invalid decimal '${text}'`)
+  return new DecimalValue(
+    dotted
+      .replace(/^\+/, '')
+      .replace(/^(-?)\./, '$10.')
+      .replace(/\.$/, ''),
+  )
+}
+
+/** Equality that also takes absent values, which equal only each other. */
+const eq = (a: Maybe<DecimalInput>, b: Maybe<DecimalInput>): boolean => (absent(a) || absent(b) ? absent(a) && absent(b) : new DecimalValue(a).eq(b))
+
+const is = (value: unknown): value is DecimalValue => value instanceof DecimalValue
+
+export type Decimal = DecimalValue
+/** `Decimal("2.54")`, without `new`. */
+export const Decimal = Object.assign((value: DecimalInput): DecimalValue => new DecimalValue(value), { fromNumExp, toNumExp, format, parse, eq, is })

@@ -1,0 +1,6 @@
+export { type AgeOptions, age } from './age'
+export * from './dateTime'
+export * from './duration'
+export type { LocaleOptions, NumberLocale } from './locale'
+export * from './number'
+export { format } from './pattern'

@@ -1,0 +1,10 @@
+/** The device's conventions; the texts themselves are English whatever its language. */
+export interface NumberLocale {
+  readonly timeHour24?: boolean | undefined
+  /** The decimal separator; "." when the locale has none. */
+  readonly numberDecimal?: string | undefined
+}
+
+export interface LocaleOptions {
+  readonly locale?: NumberLocale | undefined
+}

@@ -1,0 +1,44 @@
+export type LogLevel = 'debug' | 'info' | 'warn' | 'error'
+export interface LogLine {
+  at: Date
+  name: string
+  level: LogLevel
+  parts: readonly unknown[]
+}
+export type LogSink = (line: LogLine) => void
+export type Logger = Record<LogLevel, (...parts: unknown[]) => void>
+
+/** A root with its own sinks and level; its loggers are named after the path of the code that writes. */
+export class LogRoot {
+  private readonly _sinkz = new Set<LogSink>()
+  debugEnabled = false
+
+  addSink(sink: LogSink): () => void {
+    this._sinkz.add(sink)
+    return () => this._sinkz.delete(sink)
+  }
+
+  named(name: string): Logger {
+    const write =
+      (level: LogLevel) =>
+      (...parts: unknown[]) => {
+        if (level === 'debug' && !this.debugEnabled) return
+        for (const sink of this._sinkz) sink({ at: new Date(), name, level, parts })
+      }
+    return { debug: write('debug'), info: write('info'), warn: write('warn'), error: write('error') }
+  }
+}
+
+/** One line of text for a log: errors with their code, records as JSON. */
+export const logText = (parts: readonly unknown[]): string =>
+  parts
+    .map((part) => {
+      if (part instanceof Error) return `${part.message}${'code' in part && part.code ? ` (${String(part.code)})` : ''}`
+      if (typeof part !== 'object' || part === null) return String(part)
+      try {
+        return JSON.stringify(part)
+      } catch {
+        return String(part)
+      }
+    })
+    .join(' ')
