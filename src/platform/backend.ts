@@ -1,0 +1,110 @@
+/** The hosted services as the app calls them. Errors carry `code`, e.g. "auth/wrong-password" or "database/permission-denied". */
+export interface Firebase {
+  readonly auth: Auth
+  readonly database: Database
+  /** Rejects with `code` (without prefix, e.g. "unavailable"), `message` and `details`. */
+  callable(name: string): (payload: unknown) => Promise<{ data: unknown }>
+  readonly messaging: Messaging
+  readonly installations: { getId(): Promise<string> }
+  readonly storage: FileStorage
+}
+
+export interface ServiceError extends Error {
+  code?: string
+  details?: unknown
+}
+
+export interface AuthUser {
+  readonly uid: string
+  readonly email: string | null
+  readonly emailVerified: boolean
+  readonly metadata: { readonly creationTime?: string | undefined }
+  /** Forced for a deleted or disabled account, it fails and the session ends. */
+  getIdToken(force?: boolean): Promise<string>
+  sendEmailVerification(): Promise<void>
+  updateEmail(email: string): Promise<void>
+  updatePassword(password: string): Promise<void>
+  reauthenticate(email: string, password: string): Promise<void>
+}
+
+export interface Auth {
+  readonly currentUser: AuthUser | null
+  /** First called once a stored session is restored. */
+  onAuthStateChanged(handler: (user: AuthUser | null) => void): () => void
+  signInWithEmailAndPassword(email: string, password: string): Promise<{ user: AuthUser }>
+  createUserWithEmailAndPassword(email: string, password: string): Promise<{ user: AuthUser }>
+  signInWithCustomToken(token: string): Promise<{ user: AuthUser }>
+  sendPasswordResetEmail(email: string): Promise<void>
+  signOut(): Promise<void>
+}
+
+export type TreeValue = string | number | boolean | null | TreeValue[] | { [key: string]: TreeValue | undefined }
+
+export interface DataSnapshot {
+  readonly key: string | null
+  readonly ref: DatabaseReference
+  val(): unknown
+  exists(): boolean
+  child(path: string): DataSnapshot
+  /** In database order; true from the callback stops. */
+  forEach(fn: (child: DataSnapshot) => boolean | void): boolean
+  numChildren(): number
+}
+
+export type DatabaseEvent = 'value' | 'child_added' | 'child_changed' | 'child_removed'
+export type SnapshotHandler = (snapshot: DataSnapshot) => void
+
+export interface DatabaseQuery {
+  readonly ref: DatabaseReference
+  /** Events come from the local copy at once, also while offline. */
+  on(event: DatabaseEvent, handler: SnapshotHandler, onCancel?: (error: ServiceError) => void): SnapshotHandler
+  off(event?: DatabaseEvent, handler?: SnapshotHandler): void
+  once(event: 'value'): Promise<DataSnapshot>
+  orderByKey(): DatabaseQuery
+  limitToFirst(n: number): DatabaseQuery
+  keepSynced(on: boolean): void
+}
+
+export interface DatabaseReference extends DatabaseQuery {
+  readonly key: string | null
+  readonly parent: DatabaseReference | null
+  child(path: string): DatabaseReference
+  /** A child under a new key that is made at once and sorts by time. */
+  push(): DatabaseReference
+  /** The local copy changes at once; the promise settles on the server's answer, after a restart too late for it. */
+  set(value: unknown): Promise<void>
+  update(values: Record<string, unknown>): Promise<void>
+  remove(): Promise<void>
+  transaction(step: (value: unknown) => unknown, applyLocally?: boolean): Promise<{ committed: boolean; snapshot: DataSnapshot }>
+  onDisconnect(): { remove(): Promise<void>; cancel(): Promise<void> }
+}
+
+export interface Database {
+  ref(path?: string): DatabaseReference
+  /** Put in place of a value, it becomes the server's time at commit. */
+  readonly SERVER_TIMESTAMP: object
+  goOffline(): void
+  goOnline(): void
+  /** Forgets the local copy and the unsent writes of the user, when their data must leave the device. */
+  clearCache(): Promise<void>
+}
+
+export interface RemoteMessage {
+  data?: Record<string, string>
+}
+export interface Messaging {
+  readonly isDeviceRegisteredForRemoteMessages: boolean
+  setBackgroundMessageHandler(handler: (message: RemoteMessage) => Promise<void>): void
+  onMessage(handler: (message: RemoteMessage) => void): () => void
+  onTokenRefresh(handler: (token: string) => void): () => void
+  getToken(): Promise<string>
+  getAPNSToken(): Promise<string | null>
+  subscribeToTopic(topic: string): Promise<void>
+  unsubscribeFromTopic(topic: string): Promise<void>
+}
+
+export interface FileStorage {
+  put(path: string, data: Uint8Array): Promise<void>
+  get(path: string): Promise<Uint8Array>
+  delete(path: string): Promise<void>
+}

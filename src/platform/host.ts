@@ -1,0 +1,35 @@
+import type { NumberLocale } from '~/util/format'
+
+export type Os = 'ios' | 'android'
+/** The system's own states; the app-wide emitter translates them. */
+export type RawAppState = 'active' | 'inactive' | 'background'
+
+/** The phone and its system around the app. */
+export interface Host {
+  /** Which phone this is, never the toolkit's word for it (that is "web"). Fixed at load. */
+  readonly os: Os
+  readonly apiLevel: number
+  /** True in a start by the system for a push message, when no screen is shown. */
+  readonly headless: boolean
+  readonly isSmallScreen: boolean
+  readonly lowMemory: boolean
+  readonly locale: NumberLocale
+  /** Two letters, e.g. "CH"; nothing when unknown. */
+  country(): string | null
+  colorScheme(): 'light' | 'dark'
+  appState(): RawAppState
+  onAppState(handler: (state: RawAppState) => void): () => void
+  /** Every uncaught error and promise rejection; the app goes on. */
+  setUncaughtHandler(handler: (error: unknown, fatal: boolean) => void): void
+  /** Rejects when the link can't be opened. Links of the app's own prefixes come back as "url" events. */
+  openURL(url: string): Promise<void>
+  canOpenURL(url: string): Promise<boolean>
+  openSettings(): Promise<void>
+  /** The link that launched the app, handed out once; the page's own address is none. */
+  getInitialURL(): Promise<string | null>
+  onURL(handler: (url: string) => void): () => void
+  setClipboard(text: string): Promise<void>
+  /** The system share sheet; false when it was closed without sharing. */
+  shareText(message: string, options?: { title?: string }): Promise<boolean>
+  reload(): void
+}

@@ -1,0 +1,61 @@
+/** A notification as the phone's service takes it. */
+export interface ServiceNotification {
+  id: string
+  title: string
+  body: string
+  data: Record<string, unknown>
+  android?: {
+    channelId: string
+    sound?: string
+    importance: 'high'
+    visibility: 'private' | 'public' | 'secret'
+    timestamp?: number
+    showTimestamp?: boolean
+    showChronometer?: boolean
+    ongoing?: boolean
+    autoCancel?: boolean
+    smallIcon?: string
+    largeIcon?: string
+    allowWhileIdle?: boolean
+    pressAction?: { id: string; launchActivity?: string }
+  }
+  ios?: { sound?: string }
+}
+export interface NotificationEvent {
+  type: 'press' | 'dismissed' | 'other'
+  notification: ServiceNotification
+}
+export interface NotificationTrigger {
+  timestamp: number
+  exactAlarm?: boolean
+  /** Again at the same local time of every following day, until cancelled. */
+  repeat?: 'day'
+}
+export interface NotificationChannel {
+  id: string
+  name: string
+  importance: 'high'
+  sound?: string | undefined
+  vibration: boolean
+  [setting: string]: unknown
+}
+
+/** Local notifications. Schedules outlive a restart; one of the same id replaces the older one. */
+export interface Notifications {
+  onEvent(handler: (event: NotificationEvent) => void): void
+  createChannel(channel: NotificationChannel): Promise<void>
+  createTrigger(notification: ServiceNotification, trigger: NotificationTrigger): Promise<void>
+  display(notification: ServiceNotification): Promise<void>
+  cancelTrigger(id: string): Promise<void>
+  cancelDisplayed(id: string): Promise<void>
+  /** The notification whose press launched the app, handed out once. */
+  getInitial(): Promise<ServiceNotification | null>
+  getSettings(): Promise<{ authorised: boolean; androidAlarmEnabled: boolean }>
+  requestPermission(): Promise<{ authorised: boolean }>
+  openNotificationSettings(): Promise<void>
+  openAlarmSettings(): Promise<void>
+  setBadge(count: number): Promise<void>
+  /** What is scheduled and what stands in the tray, for the panel beside the app and for tests. */
+  pending(): Promise<{ notification: ServiceNotification; trigger: NotificationTrigger }[]>
+  displayed(): Promise<ServiceNotification[]>
+}

@@ -1,0 +1,3 @@
+import type { ImageSource } from '../image'
+
+export const pictures: { readonly [name: string]: ImageSource | undefined } = {}
