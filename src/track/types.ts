@@ -1,0 +1,240 @@
+/** What track types and groups tell the screens: rows, headers, summaries, icons. */
+import type { ImageStyle, StyleProp } from 'react-native'
+import type { ByName, ChildTypeKey, FeedTypeKey, Track, TrackGroupKey, TrackTypeKey } from '~/commons/types'
+import type { UnitItem, UnitTypeItem } from '~/commons/unit'
+import type { ImageSource } from '~/static'
+import type { Decimal } from '~/util/decimal'
+import type { DateTimeOptions, LocaleOptions } from '~/util/format'
+
+export type { ByName, ChildTypeKey, Dose, FeedTypeKey, FoodDetail, Photo, Side, Track, TrackForm, TrackGroupKey, TrackTypeKey } from '~/commons/types'
+
+/** The theme, as far as records need it. */
+export interface Ui extends LocaleOptions {
+  color: { readonly [colorKey: string]: string }
+}
+
+/** Field name → error code; ".inline" marks errors that only show beside their fields. */
+export interface FormErrorMap {
+  [field: string]: string | true | undefined
+}
+
+/** A period; a missing bound is open. */
+export interface Window {
+  beginDt?: Date | undefined
+  endDt?: Date | undefined
+}
+
+/** Formatters all have this shape, so that a caller's own can stand in for the default one. */
+export type FormatFn = (dt: Date, nowDt: Date, options?: DateTimeOptions) => string
+
+// ---- icons
+
+export interface Icons {
+  baseIcon: ImageSource
+  bgIcon: ImageSource
+  outlineIcon: ImageSource
+}
+export interface ImagePropsOptions {
+  baseTintColorKey?: string | undefined
+  bgTintColorKey?: string | undefined
+  outlineTintColorKey?: string | undefined
+  baseStyle?: StyleProp<ImageStyle>
+  bgStyle?: StyleProp<ImageStyle>
+  outlineStyle?: StyleProp<ImageStyle>
+  /** Colours that replace the theme's. */
+  uiColor?: Ui['color'] | undefined
+}
+export interface IconSpec extends Icons, Omit<ImagePropsOptions, 'uiColor'> {
+  colorKey?: string | undefined
+}
+export interface ImageLayer {
+  source: ImageSource
+  style: StyleProp<ImageStyle>
+}
+/** Gives base, background and outline, drawn over one another; `icons` replaces some of the pictures. */
+export type GetImageProps = (ui: Ui, options?: ImagePropsOptions, icons?: Partial<IconSpec>) => ImageLayer[]
+
+// ---- navigation
+
+export type NavParams = { [name: string]: unknown }
+export interface NavTarget {
+  routeName: string
+  params: NavParams
+}
+/** Where a link stands: the profile, and the pressed row's fields when a row was pressed. */
+export interface NavContext {
+  childKey?: string | undefined
+  childz?: unknown
+  familyKey?: string | undefined
+  trackTypeKey?: TrackTypeKey | undefined
+  fieldKey?: string | undefined
+}
+export type ParamsFn = (context: NavContext & { trackGroupKey?: TrackGroupKey }) => NavParams
+
+// ---- rows
+
+/** One line under a row, e.g. a medicine and its dose. */
+export interface DetailItem {
+  label?: string | undefined
+  body?: string | undefined
+  detail?: string | undefined
+}
+
+/** A record as a row of a list or card. */
+export interface DetailRecord {
+  track?: Track
+  trackKey?: string | undefined
+  trackTypeKey?: TrackTypeKey
+  /** The type's name, whatever `label` shows. */
+  itemTypeLabel?: string | undefined
+  colorKey?: string | undefined
+  getImageProps?: GetImageProps | undefined
+  nav?: string | undefined
+  getNavParams?: ((context: NavContext) => NavParams) | undefined
+  itemNavToSection?: boolean
+
+  label?: string | undefined
+  detail?: string | undefined
+  detailItemz?: DetailItem[] | undefined
+  amount?: string | undefined
+  /** Length of the row's bar, 1 being full. */
+  graph?: number | undefined
+  bottleAmount?: string | undefined
+  bottleGraph?: number | undefined
+  extra?: string | undefined
+  extraNumberOfLines?: number
+  note?: string | undefined
+  noteHint?: boolean
+  noteNumberOfLines?: number
+  photo?: Track['photo']
+  /** A timer that was forgotten. */
+  error?: true | undefined
+  /** The row of a running timer. */
+  timer?: true
+  rowType?: 'stacked'
+  itemz?: DetailItem[] | undefined
+
+  /** The measure that a growth row shows. */
+  fieldKey?: string
+  /** Nothing was recorded yet: the row invites the first entry. */
+  isEmpty?: true
+  /** Shown in the form of a header instead of a list line. */
+  empty?: true
+  trailing?: string | undefined
+}
+
+/** What a card says about its newest record. */
+export interface SectionHeader {
+  trailing?: string | undefined
+  last?: string | undefined
+  lastItem?: DetailRecord
+  lastGraph?: number | undefined
+  lastTotal?: string | undefined
+  lastTotalLabel?: string | undefined
+  lastTotalUnit?: string | undefined
+  error?: true | undefined
+  empty?: true
+}
+
+// ---- summaries
+
+/** What a type has summed over a period. Volumes are in fluid ounces beside the units they were entered in; durations in ms. */
+export interface TrackTypeSummary {
+  /** Number of records; set by the reader that sums a day. */
+  count?: number
+
+  diaperDryCount?: number
+  diaperPeeCount?: number
+  diaperPeePoopCount?: number
+  diaperPoopCount?: number
+
+  feedBottleVolume?: Decimal
+  feedBottleBreastMilkVolume?: Decimal
+  feedBottleFormulaVolume?: Decimal
+  feedBottleVolumeUnit?: ByName<true>
+  feedBreastDuration?: number
+  feedBreastLeftDuration?: number
+  feedBreastRightDuration?: number
+
+  pumpVolume?: Decimal
+  pumpLeftVolume?: Decimal
+  pumpRightVolume?: Decimal
+  pumpVolumeUnit?: ByName<true>
+
+  sleepDuration?: number
+  routineCountByName?: ByName<number>
+  medicalMedicineCountByName?: ByName<number>
+
+  parentDrinkVolume?: Decimal
+  parentDrinkVolumeUnit?: ByName<true>
+  parentMedicalMedicineCount?: number
+  parentMedicalMedicineCountByName?: ByName<number>
+  parentMoodCountByType?: ByName<number>
+  parentRoutineCountByName?: ByName<number>
+  parentSleepDuration?: number
+}
+
+export interface SummaryItem {
+  label: string
+  labelEnd: string
+  /** A list when the total is given in several units. */
+  value: string | string[]
+}
+/** A combined feed has two lists, each with a heading of its own. */
+export type SummaryItemz = SummaryItem[] | { breast: SummaryItem[]; bottle: SummaryItem[] }
+
+/** Units that the trends want, or that the totals turned out to be in. */
+export interface TrendUnits {
+  feedBottleVolumeUnit?: UnitItem | undefined
+  pumpVolumeUnit?: UnitItem | undefined
+  parentDrinkVolumeUnit?: UnitItem | undefined
+}
+type TrendField =
+  | 'feedBottleVolume'
+  | 'feedBottleBreastMilkVolume'
+  | 'feedBottleFormulaVolume'
+  | 'feedBreastDuration'
+  | 'feedBreastLeftDuration'
+  | 'feedBreastRightDuration'
+  | 'pumpVolume'
+  | 'pumpLeftVolume'
+  | 'pumpRightVolume'
+  | 'parentDrinkVolume'
+export type SummaryTrend = TrendUnits & { [F in TrendField]?: TrackTypeSummary[F] | undefined }
+
+// ---- options
+
+export interface DetailOptions extends ImagePropsOptions, DateTimeOptions {
+  /** Replaces the time text of a row. */
+  fmtTimeFn?: FormatFn | undefined
+  /** Replaces the time text of types that are dated only. */
+  fmtDateFn?: FormatFn | undefined
+  noImage?: boolean | undefined
+  childBirthDate?: Date | undefined
+  historyGrowMilestoneParamsFn?: ParamsFn | undefined
+}
+
+/** One measure of a growth record. */
+export interface FieldInfo {
+  key: 'weight' | 'height' | 'headSize'
+  fieldKey: 'weight' | 'height' | 'headSize'
+  label: string
+  labelOnboard?: string
+  unitType: UnitTypeItem
+  unitKeyFieldKey: 'weightUnitKey' | 'heightUnitKey' | 'headSizeUnitKey'
+  percentileUnitKey: string
+  decimalDigits: number
+  getImageProps: GetImageProps
+}
+
+/** A setting of a type, kept per profile. */
+export interface ExtraConfig {
+  key: string
+  label: string
+  defaultValue: boolean
+}
+
+export interface TrackTypeProps {
+  childTypeKey?: ChildTypeKey
+  feedTypeKey?: FeedTypeKey
+}
