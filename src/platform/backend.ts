@@ -47,7 +47,7 @@ export interface DataSnapshot {
   exists(): boolean
   child(path: string): DataSnapshot
   /** In database order; true from the callback stops. */
-  forEach(fn: (child: DataSnapshot) => boolean | void): boolean
+  forEach(fn: (child: DataSnapshot) => unknown): boolean
   numChildren(): number
 }
 

@@ -210,10 +210,8 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
         userKey: spec.plain,
       }
     }
-  }
 
-  /** Operations that only some types have: callers that handle many types test for them first. */
-  interface TrackTypeItem {
+    // ---- operations that only some types have: callers that handle many types test for them first
     getNavParamsAdd?(context: NavContext, options: DetailOptions): NavParams | undefined
     getUnstoppedTimerBeginEndDt?(track: TrackForm): { beginDt: Date; endDt: Date } | undefined
     getEndDtWithMax?(track: TrackForm, nowDt?: Date): Date | undefined
