@@ -1,0 +1,38 @@
+import { createHash } from 'node:crypto'
+import { build, type Plugin } from 'vite'
+
+/** Builds the service worker after the app and gives it the list of the app's files, which it keeps for a start without network. */
+export function serviceWorker({ entry }: { entry: string }): Plugin {
+  let outDir = 'dist'
+  let files: { url: string; revision: string | null }[] = []
+  return {
+    name: 'service-worker',
+    apply: 'build',
+    configResolved(config) {
+      outDir = config.build.outDir
+    },
+    writeBundle(_, bundle) {
+      files = Object.values(bundle).map((output) => {
+        const content = output.type === 'chunk' ? output.code : output.source
+        // names with a hash never change their content; only the others need a revision
+        const hashed = /-[\w-]{8}\.\w+$/.test(output.fileName)
+        return { url: `/${output.fileName}`, revision: hashed ? null : createHash('sha256').update(content).digest('hex').slice(0, 16) }
+      })
+    },
+    async closeBundle() {
+      await build({
+        configFile: false,
+        logLevel: 'warn',
+        publicDir: false,
+        resolve: { alias: { '~': new URL('../src', import.meta.url).pathname } },
+        define: { 'self.__WB_MANIFEST': JSON.stringify(files) },
+        build: {
+          outDir,
+          emptyOutDir: false,
+          lib: { entry, formats: ['es'], fileName: () => 'sw.js' },
+          rollupOptions: { output: { entryFileNames: 'sw.js' } },
+        },
+      })
+    },
+  }
+}

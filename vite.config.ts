@@ -1,0 +1,34 @@
+import { fileURLToPath } from 'node:url'
+import react from '@vitejs/plugin-react'
+import { defineConfig } from 'vite'
+import { serviceWorker } from './scripts/serviceWorkerPlugin'
+
+const file = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+
+export default defineConfig(({ mode }) => ({
+  plugins: [react(), serviceWorker({ entry: file('src/platform/browser/serviceWorker.ts') })],
+  resolve: {
+    alias: [
+      { find: '~', replacement: file('src') },
+      // the vector toolkit asks for a native module that no browser has
+      { find: /.*\/fabric\/NativeSvg\w*Module$/, replacement: file('scripts/emptyModule.ts') },
+    ],
+    extensions: ['.web.tsx', '.web.ts', '.web.jsx', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.jsx', '.json'],
+  },
+  define: {
+    __DEV__: JSON.stringify(mode === 'development'),
+    global: 'globalThis',
+    'process.env.NODE_ENV': JSON.stringify(mode === 'development' ? 'development' : 'production'),
+    __BUILD_VARIANT__: JSON.stringify(process.env.BUILD_VARIANT ?? (mode === 'development' ? 'debug' : 'release')),
+  },
+  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
+  worker: { format: 'es' },
+  build: { target: 'es2022', sourcemap: false, chunkSizeWarningLimit: 1500 },
+  server: { port: 5173, proxy: devProxy() },
+}))
+
+/** `npm run dev` runs the back end on PORT and sends everything that isn't an app file there. */
+function devProxy() {
+  const target = `http://localhost:${process.env.PORT ?? 8080}`
+  return Object.fromEntries(['/v1', '/identitytoolkit', '/securetoken', '/.ws', '/.lp', '/fn', '/push', '/files', '/auth', '/dynamicPage'].map((path) => [path, { target, ws: true }]))
+}
