@@ -5,7 +5,7 @@
  */
 import { toSafeKey } from '~/util/dbKey'
 import { Decimal } from '~/util/decimal'
-import type { EnumOf } from '~/util/enum'
+import { Enum, EnumItem, type EnumOf } from '~/util/enum'
 import { compareText } from '~/util/list'
 import { urlDecodeFallback } from '~/util/text'
 import { type Dict, dict, isObject, isString } from '~/util/value'
@@ -26,6 +26,9 @@ export interface ValueCodec<Value> {
 }
 
 const isAbsent = (value: unknown): value is null | undefined => value === null || value === undefined
+/** An enumeration of plain keys, the reference list of what is stored. */
+export const keyEnum = (keys: readonly string[]): EnumOf<EnumItem> => Enum.fromEnumItemClass(Enum.createEnumItemClass(keys, EnumItem))
+
 /** Whether a stored flag, duration or name counts as given. */
 export const isSet = Boolean
 

@@ -44,6 +44,19 @@ const typezByGroup = dict<readonly TrackTypeKey[]>([
   ['FEED', ['FEED.BOTTLE', 'FEED.BREAST', 'FEED.SOLID', 'FEED.COMBO']],
 ])
 
+/** The stored `type` values that a track type reads. All kinds of feeding share one; a temperature without medicine has its own. */
+export function toDbObjTypez(key: TrackTypeKey): readonly string[] {
+  if (groupOf(key) === 'FEED') return ['FEED']
+  return key === 'MEDICAL.MEDICINE' ? [key, 'MEDICAL.TEMPERATURE'] : [key]
+}
+
+const typezByDbObjType = dict(
+  allTrackTypeKeyz.flatMap(toDbObjTypez).map((type) => [type, allTrackTypeKeyz.filter((key) => toDbObjTypez(key).includes(type))] as const),
+)
+
+/** The track types that may read a record with this stored `type`, in catalogue order. */
+export const dbObjTypeToTtKeyz = (type: string): readonly TrackTypeKey[] | undefined => typezByDbObjType[type]
+
 export function ttKeyToTgKey(key: TrackTypeKey): TrackGroupKey
 export function ttKeyToTgKey(key: string): TrackGroupKey | undefined
 export function ttKeyToTgKey(key: string): TrackGroupKey | undefined {

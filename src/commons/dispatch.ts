@@ -1,0 +1,27 @@
+/** Reads and writes stored records of every kind, by the track type that each belongs to. */
+import { dbObjTypeToTtKeyz } from './keyz'
+import { TrackType } from './TrackType'
+import type { TrackTypeItem } from './trackTypeBase'
+import type { Track, TrackDbObj, TrackForm } from './types'
+
+/** The record in its in-memory form; null when no track type reads it, and the caller skips it. */
+export function fromDbObj(dbObj: TrackDbObj, key: string): Track | null {
+  return typeOf(dbObj)?.fromDbObj(dbObj, key) ?? null
+}
+
+export function toDbObj(track: TrackForm): TrackDbObj | null {
+  return TrackType.byKey[track.trackTypeKey]?.toDbObj(track) ?? null
+}
+
+/** Fields of the record's type that belong together. */
+export function fieldGroups(track: Partial<Track> | null | undefined): TrackTypeItem['fieldGroups'] {
+  return TrackType.byKey[track?.trackTypeKey ?? '']?.fieldGroups ?? []
+}
+
+export default { fromDbObj, toDbObj, fieldGroups }
+
+function typeOf(dbObj: TrackDbObj): TrackTypeItem | undefined {
+  const candidates = (dbObjTypeToTtKeyz(dbObj.type ?? '') ?? []).flatMap((key) => TrackType.byKey[key] ?? [])
+  const [first] = candidates
+  return candidates.length === 1 && first?.key === dbObj.type ? first : candidates.find((item) => item.matchDbObj(dbObj))
+}

@@ -1,0 +1,113 @@
+import { assert } from '~/util/assert'
+import type { EnumItem } from '~/util/enum'
+import { isFiniteNumber, util } from './codec'
+import { toDbObjTypez, ttKeyToTgKey } from './keyz'
+import type { FeedTypeKey, Track, TrackDbObj, TrackForm, TrackGroupKey, TrackTypeKey } from './types'
+
+type Props = { feedTypeKey?: FeedTypeKey }
+
+/**
+ * The class that reads and writes the stored records of one track type, on the item base of the catalogue, and its
+ * mixins. A type extends `fromDbObj` and `toDbObj` by its own fields. Each writes and reads a fixed set of fields,
+ * null or undefined when absent, so that a form compares equal after a round trip.
+ */
+export function toTrackTypeBase(ItemBase: typeof EnumItem) {
+  class TrackTypeItem extends ItemBase {
+    declare readonly key: TrackTypeKey
+    readonly trackGroupKey: TrackGroupKey
+    readonly dbObjTypez: readonly string[]
+    declare readonly feedTypeKey?: FeedTypeKey
+    /**
+     * Fields that belong together, such as an amount and its unit: when another caregiver's change arrives in an open
+     * editor, a field that was edited here keeps the rest of its group.
+     */
+    readonly fieldGroups: readonly (readonly (keyof Track)[])[] = []
+
+    constructor(key: TrackTypeKey, props?: Props) {
+      super(key, props)
+      this.trackGroupKey = ttKeyToTgKey(key)
+      this.dbObjTypez = toDbObjTypez(key)
+    }
+
+    fromDbObj(dbObj: TrackDbObj, key: string): Track {
+      return {
+        beginDt: beginDt(dbObj),
+        createUserKey: util.string.fromDbObj(dbObj.createUserKey),
+        key,
+        note: util.string.fromDbObj(dbObj.note),
+        photo: util.photo.fromDbObj(dbObj.photo),
+        trackGroupKey: this.trackGroupKey,
+        trackTypeKey: this.key,
+        tz: util.string.fromDbObj(dbObj.tz),
+        userKey: util.string.fromDbObj(dbObj.userKey),
+      }
+    }
+
+    toDbObj(track: TrackForm): TrackDbObj {
+      const begin = util.dt.toDbObj(track.beginDt)
+      return {
+        beginDt: begin,
+        ...(track.createUserKey && { createUserKey: track.createUserKey }),
+        ord: begin === null ? null : -begin,
+        note: util.string.toDbObj(track.note),
+        photo: util.photo.toDbObj(track.photo),
+        type: this.key,
+        tz: track.tz ?? null,
+        userKey: track.userKey ?? null,
+      }
+    }
+
+    /** Whether this type reads the stored record; asked when several types share its `type`. */
+    matchDbObj(dbObj: TrackDbObj): boolean {
+      return this.dbObjTypez.includes(dbObj.type ?? '')
+    }
+  }
+
+  type TrackTypeClass = new (key: TrackTypeKey, props?: Props) => TrackTypeItem
+
+  const assertTrackType = (Base: TrackTypeClass) =>
+    assert(Base === TrackTypeItem || Base.prototype instanceof TrackTypeItem, 'the class must derive from TrackTypeItem')
+
+  /** For records that belong to one profile. */
+  function PerChild(Base: TrackTypeClass): TrackTypeClass {
+    assertTrackType(Base)
+    return class extends Base {
+      override fromDbObj(dbObj: TrackDbObj, key: string): Track {
+        return { ...super.fromDbObj(dbObj, key), childKey: util.string.fromDbObj(dbObj.childKey) }
+      }
+      override toDbObj(track: TrackForm): TrackDbObj {
+        return { ...super.toDbObj(track), childKey: track.childKey ?? null }
+      }
+    }
+  }
+
+  /** For the four kinds of feeding, which are all stored as "FEED". */
+  function FeedType(Base: TrackTypeClass) {
+    assertTrackType(Base)
+    return class extends Base {
+      constructor(key: TrackTypeKey, props?: Props) {
+        assert(props?.feedTypeKey, 'feedTypeKey is required')
+        super(key, props)
+      }
+      override toDbObj(track: TrackForm): TrackDbObj {
+        return { ...super.toDbObj(track), feedType: this.feedTypeKey, type: this.trackGroupKey }
+      }
+      matchFeedType(dbObj: TrackDbObj): boolean {
+        return dbObj.feedType === this.feedTypeKey
+      }
+    }
+  }
+
+  return { TrackTypeItem: TrackTypeItem as TrackTypeClass, FeedType, PerChild }
+}
+
+export type TrackTypeBase = ReturnType<typeof toTrackTypeBase>
+export type TrackTypeItem = InstanceType<TrackTypeBase['TrackTypeItem']>
+
+/**
+ * Every view orders and places records by their begin, so a damaged record without one is dated by its sort value, or
+ * else to 1970: far from every view, instead of failing them.
+ */
+function beginDt({ beginDt, ord }: TrackDbObj): Date {
+  return util.dt.fromDbObj(beginDt) ?? util.dt.fromDbObj(isFiniteNumber(ord) ? -ord : 0) ?? new Date(0)
+}
