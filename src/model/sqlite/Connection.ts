@@ -1,0 +1,73 @@
+import type { SqliteDriver, SqlRow, SqlStatement } from '~/platform'
+import { type SqlFragment, type SqlParam, stmt, valuesNonEmpty } from './statement'
+
+export interface SqlResult<R> {
+  /** One object per row, by column name or alias. */
+  rows: R[]
+  changes: number
+}
+
+/** Runs one statement at once. The type argument says what the columns of the statement hold. */
+export type Query = <R extends object = SqlRow>(strings: TemplateStringsArray, ...values: readonly SqlParam[]) => Promise<SqlResult<R>>
+
+/** `code` is "SQL_CLOSED" after the connection was closed; `stmt` is the statement that failed. */
+export interface SqlError extends Error {
+  code?: string
+  stmt?: SqlStatement
+}
+
+export const isSqlClosed = (error: unknown): boolean => (error as SqlError | null)?.code === 'SQL_CLOSED'
+
+/** The one connection to this device's database, shared by everything that a signed-in user opens. */
+export class Connection {
+  readonly stmt = stmt
+  readonly valuesNonEmpty = valuesNonEmpty
+  private readonly _driver: SqliteDriver
+  private _closed = false
+
+  constructor(driver: SqliteDriver) {
+    this._driver = driver
+  }
+
+  readonly q: Query = async <R extends object>(strings: TemplateStringsArray, ...values: readonly SqlParam[]) => {
+    const statement = stmt(strings, ...values)
+    this._checkOpen(statement)
+    try {
+      const { rows, changes } = await this._driver.run(statement)
+      return { rows: rows as R[], changes }
+    } catch (error) {
+      throw this._toError(error, statement)
+    }
+  }
+
+  /** All in one transaction, so that a crash or a failure in between leaves nothing half done. */
+  async execAll(statements: readonly SqlFragment[]): Promise<void> {
+    this._checkOpen(statements[0])
+    if (statements.length === 0) return
+    try {
+      await this._driver.runAll(statements)
+    } catch (error) {
+      const index = (error as { index?: number } | null)?.index
+      throw this._toError(error, index === undefined ? undefined : statements[index])
+    }
+  }
+
+  async close(): Promise<void> {
+    if (this._closed) return
+    this._closed = true
+    await this._driver.close()
+  }
+
+  private _checkOpen(statement: SqlStatement | undefined): void {
+    if (this._closed) throw Object.assign(new Error('the database is closed'), { code: 'SQL_CLOSED', stmt: statement })
+  }
+
+  /** The database's own message stays as it is: callers match on it, and people are shown why ("disk full"). */
+  private _toError(error: unknown, statement: SqlStatement | undefined): SqlError {
+    const sqlError: SqlError = error instanceof Error ? error : new Error(String(error))
+    if (this._closed) sqlError.code = 'SQL_CLOSED'
+    sqlError.code ??= 'SQL_ERROR'
+    if (statement) sqlError.stmt = statement
+    return sqlError
+  }
+}

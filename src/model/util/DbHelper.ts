@@ -1,0 +1,34 @@
+import type { DatabaseReference } from '~/platform'
+import { snapVal, snapVals } from './snap'
+
+/** A place of the tree database with the few operations that models need. Paths are relative to it; '' is the place itself. */
+export class DbHelper {
+  private readonly _ref: DatabaseReference
+
+  constructor(ref: DatabaseReference) {
+    this._ref = ref
+  }
+
+  ref(path = ''): DatabaseReference {
+    return path ? this._ref.child(path) : this._ref
+  }
+
+  async get(path = ''): Promise<unknown> {
+    return snapVal(await this.ref(path).once('value')) ?? null
+  }
+
+  async list(path = ''): Promise<unknown[]> {
+    return snapVals(await this.ref(path).once('value'))
+  }
+
+  /** All or nothing; null deletes. */
+  update(values: Record<string, unknown>): Promise<void> {
+    return this._ref.update(values)
+  }
+
+  async push(): Promise<string> {
+    const { key } = this._ref.push()
+    if (!key) throw new Error('a new key was expected')
+    return key
+  }
+}

@@ -1,0 +1,28 @@
+/** Copies of live values on this device, for work that runs without the back end. */
+import type { LocalStorageModel } from './localStorage'
+import type { ModelEmitter } from './observable'
+
+/** `class X extends WithAttachToSource(LocalStorageModel<Profile[]>)`: a local copy that follows a live model. */
+export function WithAttachToSource<T>(Base: new (key: string) => LocalStorageModel<T>) {
+  return class extends Base {
+    private _detach: (() => void) | undefined
+
+    attachToSource(source: ModelEmitter<T> | null): void {
+      this._detach?.()
+      this._detach = source?.onValue((value) => {
+        this.set(value).catch((error) => this._logError(error, 'background copy'))
+      })
+    }
+
+    override async close(clear?: boolean): Promise<void> {
+      this.attachToSource(null)
+      if (clear) await this.clear()
+      await super.close(clear)
+    }
+  }
+}
+
+export function attachingBackgroundModel<T, M extends ModelEmitter<T>>(live: M, copy: { attachToSource(source: ModelEmitter<T> | null): void }): M {
+  copy.attachToSource(live)
+  return live
+}

@@ -1,0 +1,8 @@
+/** The observable models that the whole data layer stands on. */
+export { EventEmitter } from '~/util/emitter'
+export { BaseSqlModel, type TrackJsonRow, type TrackStore } from './BaseSqlModel'
+export { BaseItemzModel, ChildItemzModel, type ChildRef, type ChildzOwner, ItemzModel, KeyzModel } from './itemz'
+export { BaseModel, Model } from './Model'
+export { debug, ModelEmitter } from './ModelEmitter'
+export { ModelStatus } from './ModelStatus'
+export { WrapperModel } from './WrapperModel'
