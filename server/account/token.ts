@@ -1,0 +1,49 @@
+import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
+import { isObject } from '../../src/util/value'
+import type { Sql } from '../store/sql'
+
+type Claims = Record<string, unknown>
+
+/** Signs and checks tokens with a key that this server made at its first start. */
+export class Signer {
+  private readonly key: Buffer
+
+  constructor(sql: Sql) {
+    sql.exec('create table if not exists secret (name text primary key, value text not null)')
+    sql.run('insert or ignore into secret (name, value) values (?, ?)', 'signingKey', randomBytes(32).toString('hex'))
+    const [key] = sql.get<[string]>('select value from secret where name = ?', 'signingKey') as [string]
+    this.key = Buffer.from(key, 'hex')
+  }
+
+  /** `use` keeps a token that was made for one thing from serving for another. */
+  sign(use: string, claims: Claims): string {
+    const content = `${encode({ alg: 'HS256', typ: 'JWT', use })}.${encode(claims)}`
+    return `${content}.${this.seal(content)}`
+  }
+
+  /** The claims of a genuine token of this use, or undefined. Whether it has ended is for the caller to see. */
+  read(use: string, token: string): Claims | undefined {
+    const [head, body, seal] = token.split('.')
+    if (!head || !body || !seal) return undefined
+    const expected = Buffer.from(this.seal(`${head}.${body}`))
+    const given = Buffer.from(seal)
+    if (given.length !== expected.length || !timingSafeEqual(given, expected)) return undefined
+    const claims = decode(body)
+    const header = decode(head)
+    return isObject(header) && header.use === use && isObject(claims) ? claims : undefined
+  }
+
+  private seal(content: string): string {
+    return createHmac('sha256', this.key).update(content).digest('base64url')
+  }
+}
+
+const encode = (value: unknown) => Buffer.from(JSON.stringify(value)).toString('base64url')
+
+function decode(part: string): unknown {
+  try {
+    return JSON.parse(Buffer.from(part, 'base64url').toString())
+  } catch {
+    return undefined
+  }
+}

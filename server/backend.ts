@@ -1,0 +1,75 @@
+import { type Logger, nullLogger } from './log'
+import { Records } from './store/records'
+import { Sql } from './store/sql'
+import { type Change, SqlTree, type Tree } from './store/tree'
+
+/** Who asks, as their token says. */
+export interface User {
+  uid: string
+  /** As typed at registration; '' for an account without one. */
+  email: string
+}
+
+/** The store and the clock that everything on the server shares. */
+export class Backend {
+  readonly sql: Sql
+  readonly records: Records
+  private readonly sqlTree: SqlTree
+  private readonly watchers: ((changes: Change[]) => void)[] = []
+  private afterCommit: (() => void)[] = []
+  private running = false
+
+  constructor(
+    file: string,
+    readonly now: () => number = Date.now,
+    readonly log: Logger = nullLogger,
+  ) {
+    this.sql = new Sql(file)
+    this.sqlTree = new SqlTree(this.sql)
+    this.records = new Records(this.sql, now)
+  }
+
+  get tree(): Tree {
+    return this.sqlTree
+  }
+
+  /** Hears of every change of the tree, once it is on the disk. */
+  watch(watcher: (changes: Change[]) => void): void {
+    this.watchers.push(watcher)
+  }
+
+  /**
+   * Does all of the work or none of it, and tells others only after the commit: what anybody was told about then outlives
+   * a kill.
+   */
+  atomic<T>(work: () => T): T {
+    if (this.running) return work()
+    this.running = true
+    let result: T
+    try {
+      result = this.sql.atomic(work)
+    } catch (error) {
+      this.sqlTree.take()
+      this.afterCommit = []
+      throw error
+    } finally {
+      this.running = false
+    }
+    const changes = this.sqlTree.take()
+    const after = this.afterCommit
+    this.afterCommit = []
+    if (changes.length) for (const watcher of this.watchers) watcher(changes)
+    for (const step of after) step()
+    return result
+  }
+
+  /** Runs the step once the atomic work around it is committed, and never if that fails. */
+  after(step: () => void): void {
+    if (this.running) this.afterCommit.push(step)
+    else step()
+  }
+
+  close(): void {
+    this.sql.close()
+  }
+}

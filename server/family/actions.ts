@@ -1,0 +1,111 @@
+import { isValidKey } from '../../src/util/dbKey'
+import { isObject } from '../../src/util/value'
+import type { User } from '../backend'
+import { Limit } from '../http/limit'
+import { bearer, json, type Reply, type Route, readBody } from '../http/respond'
+import { fromSyncKey, toSyncKey } from '../store/records'
+import { deleteChild } from './childz'
+import { CallError, type Family, requireMember, requireUser } from './context'
+import { createInvite, deleteInvite, findInvite, joinFamily } from './invites'
+import { deleteUser, detachUser } from './members'
+
+interface Caller {
+  user: User | null
+  remote: string
+}
+type Action = (args: Record<string, unknown>, caller: Caller) => unknown
+
+/** JSON that is ready to send: a full sync of ten thousand records isn't parsed only to be written again. */
+class JsonText {
+  constructor(readonly text: string) {}
+}
+
+/** The actions of the one callable function. */
+export function familyActions(family: Family): Record<string, Action> {
+  const finds = new Limit(20, family.backend.now)
+  return {
+    '/family/trackz/sync2'({ familyKey, prevSyncKey }, { user }) {
+      requireMember(family, key(familyKey), user)
+      const since = fromSyncKey(prevSyncKey)
+      const changed = family.backend.records.changedSince(key(familyKey), since)
+      const last = changed.at(-1)?.[2] ?? since
+      const trackz = changed.map(([trackKey, text]) => `${JSON.stringify(trackKey)}:${text}`).join(',')
+      return new JsonText(`{"nextSyncKey":${JSON.stringify(last ? toSyncKey(last) : null)},"trackz":{${trackz}}}`)
+    },
+    '/family/childz/delete': ({ childKey, familyKey }, { user }) => deleteChild(family, user, key(familyKey), key(childKey)),
+    '/family/detachUser': ({ familyKey, userKey }, { user }) => detachUser(family, user, key(familyKey), key(userKey)),
+    '/familyInvite/create': ({ email, familyKey, name }, { user }) => createInvite(family, user, key(familyKey), text(email), text(name ?? '')),
+    '/familyInvite/delete': ({ familyInviteKey, familyKey }, { user }) => deleteInvite(family, user, key(familyKey), key(familyInviteKey)),
+    '/familyInvite/find'({ email }, { remote }) {
+      // the answer tells who has an account, so nobody gets to ask for a long list of addresses
+      if (finds.isReached(remote)) throw new CallError('resource-exhausted', 'too many requests')
+      finds.count(remote)
+      return findInvite(family, text(email))
+    },
+    '/familyInvite/join': ({ familyKey }, { user }) => joinFamily(family, user, key(familyKey)),
+    '/user/delete': (_, { user }) => deleteUser(family, requireUser(user).uid),
+  }
+}
+
+const HTTP_STATUS = {
+  unauthenticated: 401,
+  'permission-denied': 403,
+  'invalid-argument': 400,
+  'not-found': 404,
+  unimplemented: 501,
+  'failed-precondition': 400,
+  'already-exists': 409,
+  'resource-exhausted': 429,
+} as const
+
+/** The callable function over HTTP: /<project>/<region>/app. */
+export function actionRoute(family: Family): Route {
+  const actions = familyActions(family)
+  return async (request) => {
+    if (request.method !== 'POST' || !/^\/[^/]+\/[^/]+\/app(Dev)?$/.test(request.path)) return undefined
+    try {
+      const { action, ...args } = parse((await readBody(request.http, 1_000_000)).toString())
+      const run = typeof action === 'string' && Object.hasOwn(actions, action) ? actions[action] : undefined
+      if (!run) throw new CallError('unimplemented', 'unknown action')
+      const result = run(args, { user: callerOf(family, bearer(request.http)), remote: request.remote })
+      return result instanceof JsonText
+        ? { status: 200, type: 'application/json; charset=utf-8', body: `{"result":${result.text}}` }
+        : json({ result: result ?? null })
+    } catch (error) {
+      if (error instanceof CallError) return refusal(error)
+      throw error
+    }
+  }
+}
+
+const refusal = ({ code, message, details }: CallError): Reply =>
+  json({ error: { status: code.toUpperCase().replaceAll('-', '_'), message, details } }, HTTP_STATUS[code])
+
+function callerOf({ accounts }: Family, token: string | undefined): User | null {
+  if (token === undefined) return null
+  try {
+    return accounts.check(token).user
+  } catch {
+    throw new CallError('unauthenticated', 'the token is not valid')
+  }
+}
+
+function parse(body: string): Record<string, unknown> {
+  try {
+    const request: unknown = JSON.parse(body)
+    if (isObject(request) && isObject(request.data)) return request.data
+  } catch {
+    // told below, like any other body that isn't a call
+  }
+  throw new CallError('invalid-argument', 'the body must be {"data": {…}}')
+}
+
+function key(value: unknown): string {
+  if (!isValidKey(value)) throw new CallError('invalid-argument', 'invalid key')
+  return value
+}
+
+function text(value: unknown): string {
+  if (typeof value !== 'string') throw new CallError('invalid-argument', 'a text is missing')
+  return value
+}

@@ -1,0 +1,80 @@
+import { isValidKey } from '../../src/util/dbKey'
+import type { Backend } from '../backend'
+import { type Branch, isBranch, type MaybeValue, toPlain, type Value } from '../store/json'
+import type { StoredRecord } from '../store/records'
+
+/** One accepted change, as it goes out to every device of the family. */
+export interface RecordChange {
+  familyKey: string
+  key: string
+  /** The record or deletion mark that is kept now. */
+  value: Value
+  /** What was kept before, if anything. */
+  before: Value | null
+}
+
+/**
+ * Takes one entry of a caregiver's outgoing queue into the family's records, and gives the changes to send out. It runs
+ * within the write that brings the entry, so an entry can be neither lost nor half done; taking one twice changes nothing.
+ */
+export function consume(backend: Backend, familyKey: string, userKey: string, entry: MaybeValue): RecordChange[] {
+  const value = isBranch(entry) ? entry.value : undefined
+  if (!isBranch(value)) {
+    backend.log('queue entry dropped', { familyKey, userKey, reason: 'no value' })
+    return []
+  }
+  const changes: RecordChange[] = []
+  for (const key of Object.keys(value).sort()) {
+    const incoming = value[key] as Value
+    if (isValidKey(key) && (isMark(incoming) || isRecord(incoming))) {
+      const change = accept(backend, familyKey, userKey, key, incoming)
+      if (change) changes.push(change)
+    } else backend.log('queue entry dropped', { familyKey, userKey, reason: 'not a record', key: key.slice(0, 100) })
+  }
+  return changes
+}
+
+function accept(backend: Backend, familyKey: string, userKey: string, key: string, incoming: Branch): RecordChange | null {
+  const { records, tree } = backend
+  const now = backend.now()
+  const stored = records.get(familyKey, key)
+  const childKey = typeof incoming.childKey === 'string' && isValidKey(incoming.childKey) ? incoming.childKey : null
+  // a late write must not bring back an erased profile's data; the mark also clears it from the writer's own device
+  const erased = childKey !== null && tree.get(`familyz/${familyKey}/deletedChildz/${childKey}`) !== null
+  const value: Branch = erased ? { deleteDt: now } : isMark(incoming) ? incoming : signed(incoming, userKey, stored)
+  const next: Omit<StoredRecord, 'stamp'> = {
+    json: JSON.stringify(toPlain(value)),
+    changedDt: Math.min(timeOf(incoming) ?? now, now),
+    etag: typeof value.etag === 'string' ? value.etag : '',
+    createUserKey: stored?.createUserKey ?? userKey,
+    deleted: isMark(value),
+  }
+  if (stored && (erased ? stored.deleted : isSame(stored, next))) return null
+  if (stored && !erased && !isLater(next, stored)) {
+    // the loser's device still shows its own version: sending the kept one again brings it in line
+    records.touch(familyKey, key)
+    const kept = JSON.parse(stored.json) as Value
+    return { familyKey, key, value: kept, before: kept }
+  }
+  records.put(familyKey, key, next, next.deleted ? null : childKey)
+  return { familyKey, key, value: JSON.parse(next.json) as Value, before: stored ? (JSON.parse(stored.json) as Value) : null }
+}
+
+/** Who wrote it is known from the connection, and who made it from the first write: neither is believed from the record. */
+function signed(record: Branch, userKey: string, stored: StoredRecord | undefined): Branch {
+  const result: Branch = { ...record, userKey }
+  if (record.createUserKey !== undefined || stored) result.createUserKey = stored?.createUserKey ?? userKey
+  return result
+}
+
+const isSame = (a: Omit<StoredRecord, 'stamp'>, b: Omit<StoredRecord, 'stamp'>) =>
+  a.deleted || b.deleted ? a.json === b.json : a.etag !== '' && a.etag === b.etag
+const isLater = (a: Omit<StoredRecord, 'stamp'>, b: Omit<StoredRecord, 'stamp'>) =>
+  a.changedDt > b.changedDt || (a.changedDt === b.changedDt && a.etag > b.etag)
+
+const timeOf = (value: Branch): number | undefined =>
+  typeof value.deleteDt === 'number' ? value.deleteDt : typeof value.updateDt === 'number' ? value.updateDt : undefined
+
+export const isMark = (value: unknown): value is Branch =>
+  typeof value === 'object' && value !== null && 'deleteDt' in value && typeof value.deleteDt === 'number'
+const isRecord = (value: Value): value is Branch => isBranch(value) && typeof value.type === 'string' && typeof value.beginDt === 'number'

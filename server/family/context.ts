@@ -1,0 +1,54 @@
+import type { Accounts } from '../account/accounts'
+import type { Backend, User } from '../backend'
+import type { Mailer } from '../mail'
+import type { Photos } from '../photos'
+import type { Push } from '../push'
+import type { RecordChange } from './consume'
+
+/** What the family's actions may touch. */
+export interface Family {
+  backend: Backend
+  accounts: Accounts
+  mailer: Mailer
+  photos: Photos
+  push: Push
+  /** Sends changes of records to every device of their family. */
+  send(changes: RecordChange[]): void
+  /** Ends the open connections of a user. */
+  signOut(uid: string): void
+}
+
+export type ErrorCode =
+  | 'unauthenticated'
+  | 'permission-denied'
+  | 'invalid-argument'
+  | 'not-found'
+  | 'unimplemented'
+  | 'failed-precondition'
+  | 'already-exists'
+  | 'resource-exhausted'
+
+/** A refusal that the caller sees, with its code and, for a form, a code for each field. */
+export class CallError extends Error {
+  constructor(
+    readonly code: ErrorCode,
+    message: string,
+    readonly details?: Record<string, string>,
+  ) {
+    super(message)
+  }
+}
+
+export function requireUser(user: User | null): User {
+  if (!user) throw new CallError('unauthenticated', 'sign in first')
+  return user
+}
+
+export const isMember = ({ backend: { tree } }: Pick<Family, 'backend'>, familyKey: string, uid: string): boolean =>
+  tree.get(`familyz/${familyKey}/userKeyz/${uid}`) === true
+
+export function requireMember(family: Family, familyKey: string, user: User | null): User {
+  const member = requireUser(user)
+  if (!isMember(family, familyKey, member.uid)) throw new CallError('permission-denied', 'not a member of this family')
+  return member
+}

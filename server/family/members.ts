@@ -1,0 +1,91 @@
+import { toSafeKey } from '../../src/util/dbKey'
+import { normEmail } from '../../src/util/text'
+import type { User } from '../backend'
+import { isBranch, type MaybeValue } from '../store/json'
+import { CallError, type Family, isMember, requireUser } from './context'
+
+/** Takes a caregiver out of a family. Repeating it succeeds. */
+export function detachUser(family: Family, user: User | null, familyKey: string, userKey: string): void {
+  const { uid } = requireUser(user)
+  const { backend } = family
+  if (uid !== userKey && backend.tree.get(`familyz/${familyKey}/userKey`) !== uid)
+    throw new CallError('permission-denied', 'only the owner removes others')
+  backend.atomic(() => leaveFamily(family, familyKey, userKey))
+}
+
+/** Erases everything of a user: the families they own, their place in others, and last the account, so that a broken attempt can be repeated. */
+export function deleteUser(family: Family, uid: string): { deleted: true } {
+  const { backend, accounts } = family
+  const { tree } = backend
+  const email = accounts.find(uid)?.email
+  backend.atomic(() => {
+    for (const familyKey of tree.keys(`userz/${uid}/familyKeyz`)) {
+      if (tree.get(`familyz/${familyKey}/userKey`) === uid) deleteFamily(family, familyKey)
+      else leaveFamily(family, familyKey, uid)
+    }
+    const changes: Record<string, MaybeValue> = {}
+    if (email) {
+      const emailKey = toSafeKey(normEmail(email))
+      for (const familyKey of tree.keys(`familyInvitez/${emailKey}`)) changes[`familyz/${familyKey}/familyInvitez/${emailKey}`] = null
+      changes[`familyInvitez/${emailKey}`] = null
+    }
+    const installations = tree.get(`userz/${uid}/_/installations`)
+    if (isBranch(installations))
+      for (const [id, installation] of Object.entries(installations))
+        if (isBranch(installation) && installation.lastSeen) changes[`installationLastSeen/${installation.lastSeen}/${uid}/${id}`] = null
+    tree.update({ ...changes, [`userz/${uid}`]: null, [`blockedUserKeyz/${uid}`]: null })
+    accounts.remove(uid)
+    backend.after(() => family.signOut(uid))
+  })
+  return { deleted: true }
+}
+
+function leaveFamily(family: Family, familyKey: string, userKey: string): void {
+  const { tree } = family.backend
+  const others = tree.keys(`familyz/${familyKey}/userKeyz`).filter((key) => key !== userKey)
+  if (others.length === 0 && isMember(family, familyKey, userKey)) {
+    deleteFamily(family, familyKey)
+    return
+  }
+  const changes: Record<string, MaybeValue> = {
+    ...access(family, familyKey, userKey),
+    [`familyz/${familyKey}/userKeyz/${userKey}`]: null,
+    [`familyz/${familyKey}/userz/${userKey}`]: null,
+  }
+  if (tree.get(`familyz/${familyKey}/userKey`) === userKey) changes[`familyz/${familyKey}/userKey`] = others[0] as string
+  // what the one who left had invited stays open for the family, but no longer in their name
+  const invites = tree.get(`familyz/${familyKey}/familyInvitez`)
+  if (isBranch(invites))
+    for (const [emailKey, invite] of Object.entries(invites))
+      if (isBranch(invite) && invite.userKey === userKey) {
+        changes[`familyz/${familyKey}/familyInvitez/${emailKey}/userKey`] = others[0] as string
+        changes[`familyInvitez/${emailKey}/${familyKey}`] = others[0] as string
+      }
+  tree.update(changes)
+  family.push.unsubscribeUser(familyKey, userKey)
+}
+
+/** Leaves nothing that names the family: an invitee's screen would wait for ever for a family that can't be read. */
+function deleteFamily(family: Family, familyKey: string): void {
+  const { backend, photos, push } = family
+  const { tree } = backend
+  // files first: if this fails or the server is killed, the family is still there to be deleted again
+  photos.removeFamily(familyKey)
+  const changes: Record<string, MaybeValue> = {}
+  for (const userKey of tree.keys(`familyz/${familyKey}/userKeyz`)) Object.assign(changes, access(family, familyKey, userKey))
+  for (const emailKey of tree.keys(`familyz/${familyKey}/familyInvitez`)) changes[`familyInvitez/${emailKey}/${familyKey}`] = null
+  tree.update({ ...changes, [`familyz/${familyKey}`]: null })
+  backend.records.removeFamily(familyKey)
+  push.removeFamily(familyKey)
+}
+
+/** What outside the family's own node lets a user in. */
+function access({ backend: { tree } }: Family, familyKey: string, userKey: string): Record<string, MaybeValue> {
+  const changes: Record<string, MaybeValue> = {
+    [`userz/${userKey}/familyKeyz/${familyKey}`]: null,
+    [`subscriptionz/familyz/${familyKey}/trackz/${userKey}`]: null,
+    [`streamz/familyz/${familyKey}/trackz/${userKey}`]: null,
+  }
+  if (tree.get(`userz/${userKey}/familySelfKey`) === familyKey) changes[`userz/${userKey}/familySelfKey`] = null
+  return changes
+}

@@ -1,0 +1,73 @@
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { promisify } from 'node:util'
+import { gzip } from 'node:zlib'
+
+const compress = promisify(gzip)
+
+/** A request with its address taken apart, as every route gets it. */
+export interface Request {
+  http: IncomingMessage
+  method: string
+  path: string
+  query: URLSearchParams
+  /** Where it came from, to slow down those who guess. */
+  remote: string
+}
+
+export interface Reply {
+  status: number
+  body?: string | Buffer
+  type?: string
+  headers?: Record<string, string>
+}
+/** A route gives its reply, or undefined when the request is for another. */
+export type Route = (request: Request) => Promise<Reply | undefined>
+
+export class BodyTooLarge extends Error {}
+
+export async function readBody(request: IncomingMessage, limit: number): Promise<Buffer> {
+  const parts: Buffer[] = []
+  let length = 0
+  for await (const part of request as AsyncIterable<Buffer>) {
+    length += part.length
+    if (length > limit) throw new BodyTooLarge('request too large')
+    parts.push(part)
+  }
+  return Buffer.concat(parts)
+}
+
+export const json = (value: unknown, status = 200): Reply => ({ status, body: JSON.stringify(value), type: 'application/json; charset=utf-8' })
+
+/** The token of a signed-in caller, in either form that the official client sends. */
+export const bearer = (request: IncomingMessage): string | undefined =>
+  /^(?:Bearer|Firebase)\s+(\S+)$/i.exec(request.headers.authorization ?? '')?.[1]
+
+export async function send(request: IncomingMessage, response: ServerResponse, reply: Reply): Promise<void> {
+  const headers: Record<string, string> = { 'X-Content-Type-Options': 'nosniff', ...crossOrigin(request), ...reply.headers }
+  let { body } = reply
+  if (reply.type) headers['Content-Type'] = reply.type
+  if (
+    body !== undefined &&
+    body.length > 1400 &&
+    !headers['Content-Encoding'] &&
+    /^(text|application\/(json|javascript))/.test(reply.type ?? '') &&
+    /\bgzip\b/.test(String(request.headers['accept-encoding']))
+  ) {
+    body = await compress(body, { level: 5 })
+    headers['Content-Encoding'] = 'gzip'
+  }
+  if (body !== undefined) headers['Content-Length'] = String(Buffer.byteLength(body))
+  response.writeHead(reply.status, headers)
+  response.end(request.method === 'HEAD' ? undefined : body)
+}
+
+/** No route trusts a cookie, so an app on another address may call them all, as with the hosted services. */
+function crossOrigin(request: IncomingMessage): Record<string, string> {
+  if (!request.headers.origin) return {}
+  return {
+    'Access-Control-Allow-Origin': '*',
+    'Access-Control-Allow-Methods': 'GET, POST, PUT, DELETE, OPTIONS',
+    'Access-Control-Allow-Headers': String(request.headers['access-control-request-headers'] ?? '*'),
+    'Access-Control-Max-Age': '86400',
+  }
+}

@@ -1,0 +1,57 @@
+import { randomBytes } from 'node:crypto'
+import { mkdir, rename, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { sendSmtp } from './smtp'
+
+/** What a mail says, by its kind. */
+const texts = {
+  resetPassword: ({ link }: Content) => ({
+    subject: 'Reset your Kuvi Baby password',
+    text: `Hello,\n\nfollow this link to choose a new password for your Kuvi Baby account:\n\n${link}\n\nIf you didn't ask for it, you can ignore this email.`,
+  }),
+  verifyEmail: ({ link }: Content) => ({
+    subject: 'Verify your email for Kuvi Baby',
+    text: `Hello,\n\nfollow this link to verify your email address:\n\n${link}\n\nIf you didn't create a Kuvi Baby account, you can ignore this email.`,
+  }),
+  invitation: ({ link, from, to, name }: Content) => ({
+    subject: `${from || 'A caregiver'} invited you to Kuvi Baby`,
+    text: `Hello${name ? ` ${name}` : ''},\n\n${from || 'A caregiver'} invited you to share their family's records on Kuvi Baby.\n\nOpen the app and sign up or log in with ${to}:\n\n${link}`,
+  }),
+}
+export type MailKind = keyof typeof texts
+interface Content {
+  link: string
+  to: string
+  from?: string
+  name?: string
+}
+
+export interface Mailer {
+  send(to: string, kind: MailKind, content: { code?: string; from?: string; name?: string }): Promise<void>
+}
+
+interface Options {
+  outbox: string
+  publicUrl: () => string
+  smtpUrl?: string
+  from: string
+  now: () => number
+}
+
+/** Sends mails through the mail server of the settings, or leaves each as a file in the outbox. */
+export function createMailer({ outbox, publicUrl, smtpUrl, from, now }: Options): Mailer {
+  return {
+    async send(to, kind, { code, ...content }) {
+      const link = code === undefined ? `${publicUrl()}/` : `${publicUrl()}/auth/action?mode=${kind}&oobCode=${code}`
+      // names are typed by people, and a line break in a subject would begin another header
+      const oneLine = Object.fromEntries(Object.entries(content).map(([key, value]) => [key, value?.replace(/[\s\p{Cc}]+/gu, ' ').trim()]))
+      const mail = { from, to, date: new Date(now()).toISOString(), ...texts[kind]({ link, to, ...oneLine }), link }
+      if (smtpUrl) return sendSmtp(smtpUrl, mail)
+      await mkdir(outbox, { recursive: true })
+      const file = join(outbox, `${now()}-${randomBytes(4).toString('hex')}.json`)
+      // whoever watches the folder never sees half a mail
+      await writeFile(`${file}.part`, JSON.stringify(mail, null, 2), { mode: 0o600 })
+      await rename(`${file}.part`, file)
+    },
+  }
+}

@@ -1,0 +1,153 @@
+import { isValidKey, toSafeKey } from '../src/util/dbKey'
+import { normEmail } from '../src/util/text'
+import { isEqual } from '../src/util/value'
+import type { User } from './backend'
+import { isBranch, type MaybeValue } from './store/json'
+import type { Tree } from './store/tree'
+
+/** Who may read and write which node. What no line names is denied. */
+export interface Rules {
+  canRead(user: User | null, path: string): boolean
+  /** Throws `Denied` unless the user may make all of these changes. Call `checkResult` once they are made. */
+  checkWrite(user: User | null, changes: Record<string, MaybeValue>): void
+  checkResult(changes: Record<string, MaybeValue>): void
+  /** True for nodes that only their owner sees within a node that others may read. */
+  isHidden(user: User | null, path: string): boolean
+}
+
+export class Denied extends Error {}
+
+/** Keys named by "$" in the pattern of a line. */
+interface Names {
+  f: string
+  c: string
+  u: string
+  e: string
+}
+type Test = (names: Names, user: User | null) => boolean
+
+export function createRules(tree: Tree): Rules {
+  const has = (path: string) => tree.get(path) !== null
+  const isMember = (f: string, uid: string | undefined) =>
+    uid !== undefined && tree.get(`familyz/${f}/userKeyz/${uid}`) === true && !has(`blockedUserKeyz/${uid}`)
+  const emailKey = (user: User | null) => (user?.email ? toSafeKey(normEmail(user.email)) : '')
+
+  const everybody: Test = () => true
+  const self: Test = ({ u }, user) => u === user?.uid
+  const member: Test = ({ f }, user) => isMember(f, user?.uid)
+  const selfAndMember: Test = (names, user) => self(names, user) && member(names, user)
+  const invitee: Test = ({ f }, user) => emailKey(user) !== '' && has(`familyInvitez/${emailKey(user)}/${f}`)
+  /** Somebody of one of the reader's families, or who invited the reader into one. */
+  const knownPerson: Test = ({ u }, user) =>
+    user !== null &&
+    (tree.keys(`userz/${user.uid}/familyKeyz`).some((f) => isMember(f, user.uid) && isMember(f, u)) ||
+      Object.values(branch(tree.get(`familyInvitez/${emailKey(user)}`))).includes(u))
+
+  const readable: Line[] = [
+    line('familyz/$f/cryptConfig', member),
+    line('familyz/$f/userKey', member),
+    line('familyz/$f/userSelfKey', member),
+    line('familyz/$f/userKeyz', member),
+    line('familyz/$f/childz', member, invitee),
+    line('familyz/$f/deletedChildz', member),
+    line('familyz/$f/familyInvitez', member),
+    line('familyz/$f/userz/$u', selfAndMember),
+    line('userz/$u/_', self, knownPerson),
+    line('userz/$u/familyKeyz', self),
+    line('userz/$u/familySelfKey', self),
+    line('userz/$u/migrateVersion', self),
+    line('familyInvitez/$e', ({ e }, user) => e !== '' && e === emailKey(user)),
+    line('blockedUserKeyz/$u', self),
+    line('subscriptionz/familyz/$f/trackz/$u', selfAndMember),
+    line('streamz/familyz/$f/trackz/$u', selfAndMember),
+    line('instreamz/familyz/$f/trackz/$u', self),
+    line('versionBlock', everybody),
+  ]
+
+  const writable: Line[] = [
+    line('familyz/$f/cryptConfig', (names, user) => member(names, user) && !has(`familyz/${names.f}/cryptConfig/photoV1`)),
+    // a profile that was erased must not come back by an edit that waited on a phone
+    line('familyz/$f/childz/$c', (names, user) => member(names, user) && !has(`familyz/${names.f}/deletedChildz/${names.c}`)),
+    line('familyz/$f/userz/$u', selfAndMember),
+    line('userz/$u/_', self),
+    line('userz/$u/migrateVersion', self),
+    line('installationLastSeen/$ms/$u', self),
+    line('subscriptionz/familyz/$f/trackz/$u/$key', selfAndMember),
+    line('instreamz/familyz/$f/trackz/$u/$key', selfAndMember),
+  ]
+  const removable: Line[] = [line('streamz/familyz/$f/trackz/$u/$key', selfAndMember)]
+
+  /** The update that makes a family names its maker everywhere, and touches no family that exists. */
+  function creates(user: User, changes: Record<string, MaybeValue>): Set<string> {
+    const allowed = new Set<string>()
+    for (const path of Object.keys(changes)) {
+      const [root, f, field] = path.split('/')
+      if (root !== 'familyz' || !f || field !== 'userKey' || has(`familyz/${f}`)) continue
+      const needed = { [`familyz/${f}/userKey`]: user.uid, [`familyz/${f}/userKeyz/${user.uid}`]: true, [`userz/${user.uid}/familyKeyz/${f}`]: true }
+      if (!Object.entries(needed).every(([key, value]) => changes[key] === value)) continue
+      for (const key of [...Object.keys(needed), `familyz/${f}/cryptConfig`]) allowed.add(key)
+      if (changes[`familyz/${f}/userSelfKey`] === user.uid && changes[`userz/${user.uid}/familySelfKey`] === f) {
+        allowed.add(`familyz/${f}/userSelfKey`)
+        allowed.add(`userz/${user.uid}/familySelfKey`)
+      }
+    }
+    return allowed
+  }
+
+  const canRead = (user: User | null, path: string) => allows(readable, path, user) && !isHidden(user, path)
+
+  return {
+    canRead,
+    isHidden,
+    checkWrite(user, changes) {
+      const created = user ? creates(user, changes) : new Set<string>()
+      for (const path of Object.keys(changes)) {
+        const value = changes[path] ?? null
+        if (created.has(path) || allows(writable, path, user) || (value === null && allows(removable, path, user))) continue
+        // a client that got no answer sends its write again, and must not be told that what it did was refused
+        if (canRead(user, path) && isEqual(tree.get(path), value)) continue
+        throw new Denied(path)
+      }
+    },
+    checkResult(changes) {
+      for (const path of Object.keys(changes)) {
+        const [root, f, field, c] = path.split('/')
+        if (root !== 'familyz' || field !== 'childz') continue
+        if (!has(`familyz/${f}/childz/${c}`) && !has(`familyz/${f}/deletedChildz/${c}`)) throw new Denied(`${path} would remove the profile`)
+      }
+    },
+  }
+}
+
+/** Push tokens and devices lie within the profile that fellow caregivers read for the name. */
+function isHidden(user: User | null, path: string): boolean {
+  const [root, u, field, part] = path.split('/')
+  return root === 'userz' && field === '_' && (part === 'push' || part === 'installations') && u !== user?.uid
+}
+
+interface Line {
+  pattern: string[]
+  tests: Test[]
+}
+const line = (pattern: string, ...tests: Test[]): Line => ({ pattern: pattern.split('/'), tests })
+const branch = (value: MaybeValue) => (isBranch(value) ? value : {})
+
+/** A line holds for its node and everything below. */
+function allows(lines: Line[], path: string, user: User | null): boolean {
+  const keys = path.split('/')
+  return lines.some(({ pattern, tests }) => {
+    if (keys.length < pattern.length) return false
+    const names: Names = { f: '', c: '', u: '', e: '' }
+    for (const [i, part] of pattern.entries()) {
+      const key = keys[i] as string
+      if (!part.startsWith('$')) {
+        if (part !== key) return false
+      } else {
+        // the app builds paths only of keys like these, and would fail on a fellow caregiver's other one
+        if (!isValidKey(key)) return false
+        if (part.length === 2) names[part.slice(1) as keyof Names] = key
+      }
+    }
+    return tests.some((test) => test(names, user))
+  })
+}

@@ -1,0 +1,101 @@
+import { dict } from '../../src/util/value'
+import { type Branch, isBranch, type MaybeValue, type Value, valueAt } from './json'
+import type { Sql } from './sql'
+
+/** The tree as the family logic sees it; a path is its keys joined by "/". */
+export interface Tree {
+  get(path: string): MaybeValue
+  /** The keys of the children. */
+  keys(path: string): string[]
+  /** Writes every path, in order; null removes. */
+  update(changes: Record<string, MaybeValue>): void
+}
+
+/** One path and what is there now. */
+export type Change = readonly [path: string, value: MaybeValue]
+
+/**
+ * The tree in the embedded database: one row a leaf, so that a write costs what it changes. What serves a live connection
+ * (who listens, and the batches on their way) is kept in memory and is gone after a restart, like the connections.
+ */
+export class SqlTree implements Tree {
+  /** What was written since the last `take`. */
+  private changes: Change[] = []
+
+  constructor(private readonly sql: Sql) {
+    sql.exec('create table if not exists node (path text primary key, json text not null) without rowid')
+    sql.exec('create temp table live (path text primary key, json text not null) without rowid')
+  }
+
+  get(path: string): MaybeValue {
+    const keys = path.split('/')
+    const whole = wholeDepth(keys)
+    if (keys.length > whole) return valueAt(this.get(keys.slice(0, whole).join('/')), keys.slice(whole))
+    const table = tableOf(keys)
+    const leaf = this.sql.get<[string]>(`select json from ${table} where path = ?`, path)
+    if (leaf) return parse(leaf[0])
+    const rows = this.sql.all<[string, string]>(`select path, json from ${table} where path > ? and path < ?`, `${path}/`, `${path}0`)
+    if (!rows.length) return null
+    const root = dict<Value>()
+    for (const [rowPath, json] of rows) put(root, rowPath.slice(path.length + 1).split('/'), parse(json))
+    return root
+  }
+
+  keys(path: string): string[] {
+    const table = tableOf(path.split('/'))
+    const rows = this.sql.all<[string]>(`select path from ${table} where path > ? and path < ?`, `${path}/`, `${path}0`)
+    return [...new Set(rows.map(([rowPath]) => rowPath.slice(path.length + 1).split('/', 1)[0] as string))]
+  }
+
+  update(changes: Record<string, MaybeValue>): void {
+    for (const path of Object.keys(changes)) this.set(path, changes[path] ?? null)
+  }
+
+  /** The changes since the last call, to tell listeners about; call it after the commit. */
+  take(): Change[] {
+    const changes = this.changes
+    this.changes = []
+    return changes
+  }
+
+  private set(path: string, value: MaybeValue): void {
+    const keys = path.split('/')
+    const table = tableOf(keys)
+    const removed = this.sql.run(`delete from ${table} where path = ? or (path > ? and path < ?)`, path, `${path}/`, `${path}0`)
+    if (value === null && removed === 0) return
+    if (value !== null) {
+      // a leaf further up gives way to the branch that now grows there
+      for (let depth = keys.length - 1; depth > 1; depth--) this.sql.run(`delete from ${table} where path = ?`, keys.slice(0, depth).join('/'))
+      this.insert(table, path, keys.length, wholeDepth(keys), value)
+    }
+    this.changes.push([path, value])
+  }
+
+  private insert(table: string, path: string, depth: number, whole: number, value: Value): void {
+    if (isBranch(value) && depth < whole)
+      for (const key of Object.keys(value)) this.insert(table, `${path}/${key}`, depth + 1, whole, value[key] as Value)
+    else this.sql.run(`insert or replace into ${table} (path, json) values (?, ?)`, path, JSON.stringify(value))
+  }
+}
+
+const isLive = (keys: string[]) => keys[0] === 'streamz' || keys[0] === 'subscriptionz'
+const tableOf = (keys: string[]) => (isLive(keys) ? 'live' : 'node')
+
+/** streamz/familyz/<family>/trackz/<user>/<device>/<batch>: a batch is written, read and removed as one, so it is one row. */
+const wholeDepth = (keys: string[]) => (keys[0] === 'streamz' ? 7 : Number.POSITIVE_INFINITY)
+
+const parse = (json: string): Value => (json.startsWith('{') ? withoutPrototype(JSON.parse(json) as Branch) : (JSON.parse(json) as Value))
+
+function withoutPrototype(branch: Branch): Branch {
+  return dict(Object.entries(branch).map(([key, value]) => [key, isBranch(value) ? withoutPrototype(value) : value] as const))
+}
+
+function put(root: Branch, place: string[], value: Value): void {
+  let at = root
+  for (const key of place.slice(0, -1)) {
+    const next = at[key]
+    if (isBranch(next)) at = next
+    else at = at[key] = dict<Value>()
+  }
+  at[place.at(-1) as string] = value
+}
