@@ -3,20 +3,13 @@ import type { ImageStyle, StyleProp } from 'react-native'
 import type { ByName, ChildTypeKey, FeedTypeKey, Track, TrackGroupKey, TrackTypeKey } from '~/commons/types'
 import type { UnitItem, UnitTypeItem } from '~/commons/unit'
 import type { ImageSource } from '~/static'
+import type { Ui } from '~/ui/uiConfig'
 import type { Decimal } from '~/util/decimal'
-import type { DateTimeOptions, LocaleOptions } from '~/util/format'
+import type { DateTimeOptions } from '~/util/format'
 
 export type { ByName, ChildTypeKey, Dose, FeedTypeKey, FoodDetail, Photo, Side, Track, TrackForm, TrackGroupKey, TrackTypeKey } from '~/commons/types'
-
-/** The theme, as far as records need it. */
-export interface Ui extends LocaleOptions {
-  color: { readonly [colorKey: string]: string }
-}
-
-/** Field name → error code; ".inline" marks errors that only show beside their fields. */
-export interface FormErrorMap {
-  [field: string]: string | true | undefined
-}
+export type { FormErrorMap } from '~/ui/formError'
+export type { Ui } from '~/ui/uiConfig'
 
 /** A period; a missing bound is open. */
 export interface Window {
@@ -237,4 +230,68 @@ export interface ExtraConfig {
 export interface TrackTypeProps {
   childTypeKey?: ChildTypeKey
   feedTypeKey?: FeedTypeKey
+}
+
+// ---- cards of the home screen
+
+/** What a group has to show, by group key. Sections read the begin of the window themselves and the rest through the lookups. */
+export interface TrackSummary {
+  readonly [trackGroupKey: string]: { readonly minDt?: Date | undefined } | undefined
+}
+
+/** As far as a card needs it. */
+export interface ReminderRecord {
+  name?: string | undefined
+  index?: number | undefined
+  type?: string | undefined
+}
+export interface NextReminder {
+  body: string
+  key: string
+  name?: string | undefined
+  navTarget: { routeName: string }
+}
+interface ReminderKind {
+  trackGroupKey?: string | undefined
+  toSummarySectionNext?(reminder: ReminderRecord, trackz: readonly Track[], nowDt: Date, ui: Ui, options: SectionOptions): NextReminder | undefined
+}
+
+/** Lookups and links that the caller brings along, so that track types know no models, reminders or screens. */
+export interface SectionOptions extends DetailOptions {
+  /** The newest record of the types, or of a growth measure. */
+  getFirstTrackFn?(summary: TrackSummary | undefined, trackGroupKey: TrackGroupKey, keyz: readonly string[]): Track | undefined
+  /** The newest record from before the window. */
+  getPrevLastTrackFn?(summary: TrackSummary | undefined, trackGroupKey: TrackGroupKey, keyz: readonly string[]): Track | undefined
+  /** The records of the window, newest first. */
+  getTrackzFn?(summary: TrackSummary | undefined, trackGroupKey: TrackGroupKey, keyz: readonly string[]): readonly Track[]
+  historyAlbumParamsFn?: ParamsFn | undefined
+  historyGrowParamsFn?: ParamsFn | undefined
+  historyMedicalParamsFn?: ParamsFn | undefined
+  historyParentNoteParamsFn?: ParamsFn | undefined
+  historyPregnancyNoteParamsFn?: ParamsFn | undefined
+  ReminderType?: { of(reminder: ReminderRecord): ReminderKind | undefined }
+  /** By reminder key; absent: the cards show no reminders. */
+  reminderz?: { readonly [key: string]: ReminderRecord } | undefined
+}
+
+/** The content of a card. */
+export interface TrackGroupSection extends SectionHeader {
+  /** "rows": one row a type; "summary": the newest record and those of the day. */
+  sectionType?: 'rows' | 'summary'
+  label: string
+  colorKey: string
+  getImageProps: GetImageProps
+  itemz?: DetailRecord[]
+
+  hasMore?: boolean
+  /** A pressed row opens the group's history. */
+  itemNavToSection?: boolean
+  nav?: string
+  getNavParams?: (context: NavContext) => NavParams
+
+  timer?: boolean
+  nextz?: NextReminder[]
+  /** Since when the rows go back. */
+  prevHint?: string | undefined
+  navPrevLast?: NavTarget
 }

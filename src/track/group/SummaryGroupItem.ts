@@ -1,0 +1,66 @@
+import type { TrackTypeKey } from '~/commons/types'
+import { beginOfDay } from '~/util/date'
+import { dtToday } from '~/util/format'
+import { sortBy } from '~/util/list'
+import type { NextReminder, SectionOptions, Track, TrackGroupSection, TrackSummary, Ui } from '../types'
+import { TrackGroupItem, typeOf } from './TrackGroupItem'
+
+/** A card about the newest record, with a running timer, the records of the current window and the next reminders. */
+export class SummaryGroupItem extends TrackGroupItem {
+  override toSection(
+    summary: TrackSummary | undefined,
+    trackTypeKeyz: readonly TrackTypeKey[],
+    nowDt: Date,
+    ui: Ui,
+    options: SectionOptions = {},
+  ): TrackGroupSection {
+    const first = options.getFirstTrackFn?.(summary, this.key, trackTypeKeyz)
+    const prevLast = options.getPrevLastTrackFn?.(summary, this.key, trackTypeKeyz)
+    const trackz = options.getTrackzFn?.(summary, this.key, trackTypeKeyz) ?? []
+    return {
+      ...super.toSection(summary, trackTypeKeyz, nowDt, ui, options),
+      ...this.toSummarySection(first, prevLast, trackz, trackTypeKeyz, summary?.[this.key]?.minDt, nowDt, ui, options),
+      sectionType: 'summary',
+    }
+  }
+
+  toSummarySection(
+    first: Track | undefined,
+    prevLast: Track | undefined,
+    trackz: readonly Track[],
+    trackTypeKeyz: readonly TrackTypeKey[],
+    minDt: Date | undefined,
+    nowDt: Date,
+    ui: Ui,
+    options: SectionOptions,
+  ): Partial<TrackGroupSection> {
+    const type = first && typeOf(first.trackTypeKey)
+    const timer = Boolean(first && type?.isTimer(first))
+    // an icon only helps to tell several types apart
+    const detailOptions = { ...options, noImage: trackTypeKeyz.length < 2 }
+    const timerItem = timer && first && type?.toDetailTimer?.(first, nowDt, ui, detailOptions)
+    const rest = timer ? trackz.filter((track) => track.key !== first?.key) : trackz
+    return {
+      ...(first && type ? type.toSectionHeader(first, nowDt, ui) : { empty: true, trailing: this.emptyLabel }),
+      ...this.toSectionNextz(trackz, nowDt, ui, options),
+      getImageProps: type?.getImageProps ?? this.getImageProps,
+      itemz: [...(timerItem ? [timerItem] : []), ...rest.map((track) => typeOf(track.trackTypeKey).toDetail(track, nowDt, ui, detailOptions))],
+      navPrevLast: { routeName: '/history', params: { selectedDate: prevLast && beginOfDay(prevLast.beginDt).toISOString() } },
+      prevHint: minDt && dtToday(minDt, nowDt, { ...ui, hideDateWithin24Hours: true, yday: 'YD', ...options }),
+      timer,
+    }
+  }
+
+  /** The next reminders of kinds that belong to this group. */
+  toSectionNextz(trackz: readonly Track[], nowDt: Date, ui: Ui, options: SectionOptions): { nextz: NextReminder[] } | undefined {
+    const { reminderz, ReminderType } = options
+    if (!reminderz) return undefined
+    const entries = sortBy(Object.entries(reminderz), ([key, reminder]) => [reminder.name, reminder.index, key])
+    return {
+      nextz: entries.flatMap(([, reminder]) => {
+        const kind = ReminderType?.of(reminder)
+        return (kind?.trackGroupKey === this.key && kind.toSummarySectionNext?.(reminder, trackz, nowDt, ui, options)) || []
+      }),
+    }
+  }
+}
