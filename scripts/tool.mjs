@@ -44,7 +44,11 @@ export function install() {
 /** Builds the app unless nothing that it is made of has changed since. */
 export function buildApp() {
   const built = join(root, 'dist', 'sw.js')
-  const { stdout } = spawnSync('find', ['src', 'public', 'scripts', 'index.html', 'vite.config.ts', 'package-lock.json', '-newer', built, '-print', '-quit'], { cwd: root })
+  const { stdout } = spawnSync(
+    'find',
+    ['src', 'public', 'scripts', 'index.html', 'vite.config.ts', 'package-lock.json', '-newer', built, '-print', '-quit'],
+    { cwd: root },
+  )
   if (existsSync(built) && statSync(built).size && !String(stdout ?? 'x').trim()) return
   run(bin('vite'), ['build', '--logLevel', 'warn'])
 }

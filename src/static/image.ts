@@ -1,18 +1,44 @@
 import { pictures } from './generated/pictures'
 
-/** A named picture of the app: vector paths, drawn in one colour that the style's `tintColor` sets. */
+/** A named picture of the app: vector shapes, drawn in one colour that the style's `tintColor` sets. */
 export interface ImageSource {
   readonly name: string
   readonly width: number
   readonly height: number
-  /** The inner part of an SVG, drawn in `currentColor` unless a shape brings its own colour. */
+  /** The inner part of an SVG of that size, drawn in `currentColor`. */
   readonly svg: string
 }
 
-/** The picture of that name, without folder "static/": `image('section/sectionicon_diaperbase')`. `npm run icons` makes them and fails when one is missing. */
-export function image(name: string): ImageSource {
-  return pictures[name] ?? missing(name)
+export interface PictureData {
+  /** Asset name → drawing. A layered one gives three pictures: its name followed by "base", "bg" or "outline". */
+  readonly names: { readonly layered: { readonly [name: string]: string }; readonly single: { readonly [name: string]: string } }
+  readonly sources: { readonly [source: string]: { readonly size?: number; readonly fill: string; readonly line: string } }
 }
 
-// an unknown name can only come from a new literal that the pictures were not built for yet; an empty picture keeps the screen usable
-const missing = (name: string): ImageSource => ({ name, width: 24, height: 24, svg: '' })
+const MARGIN = 1
+const SIZE = 24 + 2 * MARGIN
+const cache = new Map<string, ImageSource>()
+
+/** The picture of that name. `npm run icons` makes them and fails when the code names one that doesn't exist. */
+export function image(name: string, data: PictureData = pictures): ImageSource {
+  const known = cache.get(name)
+  if (known) return known
+  const made = { name, width: SIZE, height: SIZE, svg: draw(name, data) }
+  if (made.svg) cache.set(name, made)
+  return made
+}
+
+function draw(name: string, { names, sources }: PictureData): string {
+  const [, layeredName = name, layer] = /^(.*?)(base|bg|outline)$/.exec(name) ?? []
+  const source = sources[names.layered[layeredName] ?? names.single[name] ?? '']
+  if (!source) return ''
+  const scale = 24 / (source.size ?? 24)
+  const place = (shift: number) => `translate(${MARGIN + shift} ${MARGIN + shift})${scale === 1 ? '' : ` scale(${scale})`}`
+  const lines = (width: number) =>
+    `<g transform="${place(0)}" fill="none" stroke="currentColor" stroke-width="${width / scale}" stroke-linecap="round" stroke-linejoin="round">${source.line}</g>`
+  // the tint lies a little off its outline, as in a hand print
+  if (layer === 'bg') return `<g transform="${place(1)}" fill="currentColor">${source.fill}</g>`
+  if (layer === 'base') return `<g transform="${place(0)}" fill="currentColor">${source.fill}</g>`
+  if (layer === 'outline') return lines(1.4)
+  return lines(1.8)
+}
