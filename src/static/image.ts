@@ -11,7 +11,13 @@ export interface ImageSource {
 
 export interface PictureData {
   /** Asset name → drawing. A layered one gives three pictures: its name followed by "base", "bg" or "outline". */
-  readonly names: { readonly layered: { readonly [name: string]: string }; readonly single: { readonly [name: string]: string } }
+  readonly names: {
+    readonly layered: { readonly [name: string]: string }
+    /** Lines only. */
+    readonly single: { readonly [name: string]: string }
+    /** Filled shapes with their lines, all in the one colour. */
+    readonly solid: { readonly [name: string]: string }
+  }
   readonly sources: { readonly [source: string]: { readonly size?: number; readonly fill: string; readonly line: string } }
 }
 
@@ -30,7 +36,7 @@ export function image(name: string, data: PictureData = pictures): ImageSource {
 
 function draw(name: string, { names, sources }: PictureData): string {
   const [, layeredName = name, layer] = /^(.*?)(base|bg|outline)$/.exec(name) ?? []
-  const source = sources[names.layered[layeredName] ?? names.single[name] ?? '']
+  const source = sources[names.layered[layeredName] ?? names.single[name] ?? names.solid[name] ?? '']
   if (!source) return ''
   const scale = 24 / (source.size ?? 24)
   const place = (shift: number) => `translate(${MARGIN + shift} ${MARGIN + shift})${scale === 1 ? '' : ` scale(${scale})`}`
@@ -40,5 +46,6 @@ function draw(name: string, { names, sources }: PictureData): string {
   if (layer === 'bg') return `<g transform="${place(1)}" fill="currentColor">${source.fill}</g>`
   if (layer === 'base') return `<g transform="${place(0)}" fill="currentColor">${source.fill}</g>`
   if (layer === 'outline') return lines(1.4)
+  if (names.solid[name]) return `<g transform="${place(0)}" fill="currentColor" fill-opacity="0.55">${source.fill}</g>${lines(1.4)}`
   return lines(1.8)
 }
