@@ -2,9 +2,9 @@ import type { TimePartial } from '~/util/date'
 
 const env = (import.meta as { env?: Record<string, string | undefined> }).env
 /** A setting of the build, e.g. `VITE_SITE_URL=https://… npm start`. */
-const setting = (name: string, standard: string) => env?.[`VITE_${name}`] || standard
+export const setting = (name: string, standard: string) => env?.[`VITE_${name}`] || standard
 
-const siteUrl = setting('SITE_URL', 'https://kuvi.example')
+export const siteUrl = setting('SITE_URL', 'https://kuvi.example')
 
 export const contactEmail = setting('CONTACT_EMAIL', `support@${new URL(siteUrl).hostname}`)
 export const faqUrl = `${siteUrl}/support/faq`

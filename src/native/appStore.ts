@@ -1,0 +1,25 @@
+import { named } from '~/client/log'
+import { platform } from '~/platform'
+import { iosAppStoreReviewUrl } from '~/ui/constants'
+
+const log = named('native/appStore')
+
+/** Asks for a review inside the app where the phone can, else on the store's page. */
+export async function openAppStoreReview(inApp = true): Promise<void> {
+  try {
+    const { inAppReview } = platform.kuvi
+    if (inApp && inAppReview.isAvailable()) void inAppReview.request().catch((error) => log.warn('in-app review', error))
+    else await openAppStoreReviewUrl()
+  } catch (error) {
+    log.warn('openAppStoreReview', error)
+  }
+}
+
+export async function openAppStoreReviewUrl(): Promise<void> {
+  if (platform.host.os === 'android') return platform.kuvi.openAppStoreReview?.()
+  try {
+    await platform.host.openURL(iosAppStoreReviewUrl)
+  } catch (error) {
+    log.warn(`openAppStoreReview error ${error}`)
+  }
+}

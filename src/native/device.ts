@@ -1,0 +1,11 @@
+import { platform } from '~/platform'
+
+export { isSmallScreen, plat } from '~/ui/uiConfig'
+export { nanoTime, now, timeZone } from '~/util/clock'
+export { appGroup } from './appGroup'
+export { openAppStoreReview, openAppStoreReviewUrl } from './appStore'
+export { wakeLock } from './wakeLock'
+
+/** "ios" or "android": which phone this is. */
+export const { os } = platform.host
+export const { buildVariant, versionName, versionCode, deviceModel, deviceName } = platform.kuvi

@@ -1,0 +1,28 @@
+import { setting, siteUrl } from '~/ui/constants'
+import { isObject } from '~/util/value'
+
+const scheme = setting('URL_SCHEME', 'com.kuvi.baby')
+
+/** What links into the app begin with. The first one that fits is stripped, and links that the app makes begin with the first. */
+export const linkingPrefixes: readonly string[] = [`${scheme}://`, `${scheme}-alpha://`, `${scheme}-debug://`, siteUrl]
+
+/** A screen of the app and its route parameters. */
+export interface NavTarget {
+  readonly routeName?: string | null | undefined
+  readonly params?: object | null | undefined
+}
+
+export function urlFromNavTarget(target: NavTarget | null | undefined, prefix = linkingPrefixes[0] ?? ''): string | undefined {
+  if (!target?.routeName) return undefined
+  const query = Object.entries(target.params ?? {})
+    .filter(([, value]) => value !== null && value !== undefined)
+    .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(typeof value === 'object' ? JSON.stringify(value) : String(value))}`)
+  const path = target.routeName.replace(/^\/+/, '')
+  return `${prefix}${prefix.endsWith('/') ? '' : '/'}${path}${query.length ? `?${query.join('&')}` : ''}`
+}
+
+/** Records that come back from a store or a notification. */
+export const toNavTarget = (value: unknown): NavTarget | undefined =>
+  isObject(value) && typeof value.routeName === 'string'
+    ? { routeName: value.routeName, params: isObject(value.params) ? value.params : undefined }
+    : undefined
