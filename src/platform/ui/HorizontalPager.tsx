@@ -1,0 +1,39 @@
+import { Children, type ComponentType, type ReactNode, useState } from 'react'
+import { type StyleProp, View, type ViewStyle } from 'react-native'
+import { assignStatic } from './wrappers'
+
+export interface HorizontalPagerProps {
+  /** The page on show. */
+  index: number
+  children: ReactNode
+  style?: StyleProp<ViewStyle>
+}
+
+/** Pages side by side, one on show. All stay mounted, so that a page keeps its scroll position and typed texts; those beside take no presses and no focus. */
+export function HorizontalPager({ index, children, style }: HorizontalPagerProps) {
+  return (
+    <View style={[{ flex: 1, overflow: 'hidden' }, style]}>
+      <div className="ui-pager" style={{ transform: `translateX(${-100 * index}%)` }}>
+        {Children.toArray(children).map((page, at) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a page is its position
+          <div key={at} className="ui-page" inert={at !== index} data-off={at !== index || undefined}>
+            {page}
+          </div>
+        ))}
+      </div>
+    </View>
+  )
+}
+
+export interface PagerState {
+  pagerIndex: number
+  onChangePagerIndex: (index: number) => void
+}
+
+export function withPagerState<P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, keyof PagerState>> {
+  function WithPagerState(props: Omit<P, keyof PagerState>) {
+    const [pagerIndex, onChangePagerIndex] = useState(0)
+    return <Component {...(props as P)} pagerIndex={pagerIndex} onChangePagerIndex={onChangePagerIndex} />
+  }
+  return assignStatic(WithPagerState, Component)
+}

@@ -1,0 +1,86 @@
+import type { Ref, SyntheticEvent } from 'react'
+import {
+  type AccessibilityProps,
+  Animated,
+  type ImageResizeMode,
+  type ImageStyle,
+  type LayoutChangeEvent,
+  type StyleProp,
+  StyleSheet,
+} from 'react-native'
+import type { ImageSource } from '~/static'
+import { createElement } from './element'
+
+export interface ImageProps extends AccessibilityProps {
+  /** A picture of the app, or a photo by its address. */
+  source: ImageSource | { uri: string | null | undefined } | null | undefined
+  /** Its `tintColor` colours a picture of the app. */
+  style?: StyleProp<ImageStyle>
+  tintColor?: string | undefined
+  resizeMode?: ImageResizeMode | undefined
+  testID?: string | undefined
+  onLoad?: (event: { nativeEvent: { source: { uri: string; width: number; height: number } } }) => void
+  onError?: (event: { nativeEvent: { error: string } }) => void
+  onLayout?: (event: LayoutChangeEvent) => void
+  ref?: Ref<HTMLElement> | undefined
+}
+
+/** Pictures of the app are drawn as vectors in the page itself, one element each: cheap enough for hundreds of rows. */
+export function Image({ source, style, tintColor, resizeMode, onLoad, onError, onLayout, ...props }: ImageProps) {
+  const { tintColor: styleTint, resizeMode: styleMode, ...flat } = StyleSheet.flatten(style) ?? {}
+  const mode = resizeMode ?? styleMode ?? 'cover'
+  const hidden = props.accessibilityLabel ? undefined : true
+  if (source && 'svg' in source)
+    return createElement('svg', {
+      ...props,
+      'aria-hidden': hidden,
+      viewBox: `0 0 ${source.width} ${source.height}`,
+      preserveAspectRatio: mode === 'stretch' ? 'none' : mode === 'cover' && flat.overflow === 'hidden' ? 'xMidYMid slice' : 'xMidYMid meet',
+      dangerouslySetInnerHTML: { __html: source.svg },
+      style: [{ width: source.width, height: source.height }, base, flat, { color: tintColor ?? styleTint }],
+    })
+  return createElement('img', {
+    ...props,
+    alt: props.accessibilityLabel ?? '',
+    src: source?.uri || undefined,
+    draggable: false,
+    onLoad: ({ currentTarget: { src, naturalWidth, naturalHeight } }: SyntheticEvent<HTMLImageElement>) =>
+      onLoad?.({ nativeEvent: { source: { uri: src, width: naturalWidth, height: naturalHeight } } }),
+    onError: () => onError?.({ nativeEvent: { error: 'The image could not be loaded' } }),
+    style: [base, { objectFit: fits[mode] }, flat],
+  })
+}
+
+const base = { flexShrink: 0, boxSizing: 'border-box', position: 'relative', userSelect: 'none' }
+const fits = { cover: 'cover', contain: 'contain', stretch: 'fill', center: 'scale-down', repeat: 'cover' }
+
+export const AnimatedImage = Animated.createAnimatedComponent(Image)
+
+export interface ImageStackProps extends AccessibilityProps {
+  /** Bottom layer first. */
+  layers: readonly { source: ImageSource; tintColor?: string | undefined }[]
+  style?: StyleProp<ImageStyle>
+  testID?: string
+}
+
+/** Several pictures on top of each other, each in its own colour, drawn as one. */
+export function ImageStack({ layers, style, ...props }: ImageStackProps) {
+  const first = layers[0]?.source
+  return createElement('svg', {
+    ...props,
+    'aria-hidden': props.accessibilityLabel ? undefined : true,
+    viewBox: `0 0 ${first?.width ?? 24} ${first?.height ?? 24}`,
+    style: [{ width: first?.width, height: first?.height }, base, style],
+    children: layers.map(({ source, tintColor }, index) => (
+      <svg
+        // biome-ignore lint/suspicious/noArrayIndexKey: a layer is its position
+        key={index}
+        aria-hidden="true"
+        viewBox={`0 0 ${source.width} ${source.height}`}
+        color={tintColor}
+        // biome-ignore lint/security/noDangerouslySetInnerHtml: paths from the app's own build
+        dangerouslySetInnerHTML={{ __html: source.svg }}
+      />
+    )),
+  })
+}

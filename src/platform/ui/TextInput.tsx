@@ -1,0 +1,42 @@
+import { type Ref, useEffect, useRef } from 'react'
+import { type TextInputProps as BaseProps, TextInput as BaseTextInput } from 'react-native'
+import { fieldBlurred, fieldFocused } from './keyboard'
+
+export type TextInputRef = BaseTextInput
+export interface TextInputProps extends BaseProps {
+  ref?: Ref<TextInputRef> | undefined
+}
+
+/** Says when it gains and loses the focus (see `keyboard`), and grows with its text when it is multi-line. What only phones know is accepted and ignored. */
+export function TextInput({ inputAccessoryViewID, onFocus, onBlur, style, contextMenuHidden, ...props }: TextInputProps) {
+  const focused = useRef<HTMLElement>(null)
+  useEffect(
+    () => () => {
+      // a field that is removed while it has the focus never reports the blur
+      if (focused.current) fieldBlurred(focused.current)
+    },
+    [],
+  )
+  const web = contextMenuHidden ? { onContextMenu: (event: { preventDefault(): void }) => event.preventDefault() } : undefined
+  return (
+    <BaseTextInput
+      {...props}
+      {...web}
+      style={props.multiline ? [growing, style] : style}
+      onFocus={(event) => {
+        const node = event.target as unknown as HTMLElement
+        focused.current = node
+        onFocus?.(event)
+        fieldFocused({ node, inputAccessoryViewID: inputAccessoryViewID ?? null })
+      }}
+      onBlur={(event) => {
+        const node = focused.current
+        focused.current = null
+        onBlur?.(event)
+        if (node) fieldBlurred(node)
+      }}
+    />
+  )
+}
+
+const growing = { fieldSizing: 'content' } as object

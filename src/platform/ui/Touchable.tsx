@@ -1,0 +1,69 @@
+import type { Ref } from 'react'
+import {
+  Animated,
+  type GestureResponderEvent,
+  type Insets,
+  Pressable,
+  type PressableProps,
+  type StyleProp,
+  type View,
+  type ViewStyle,
+} from 'react-native'
+import { keepFocus } from './keepFocus'
+
+export interface TouchableProps extends Omit<PressableProps, 'style' | 'hitSlop'> {
+  style?: StyleProp<ViewStyle>
+  /** Colour that lies under the content while it is pressed; without it the content fades. */
+  touchColor?: string | undefined
+  /** A round spot that reaches beyond the edges, for icons. */
+  touchBorderless?: boolean | undefined
+  /** The colour lies above the content, for pictures that would hide it. */
+  touchForeground?: boolean | undefined
+  hitSlop?: number | Insets | null | undefined
+  ref?: Ref<View> | undefined
+}
+
+/** Everything that can be pressed. A press leaves the focus in the text field in edit; Enter, Space and screen readers press it too. */
+export function Touchable({ touchColor, touchBorderless, touchForeground, hitSlop, style, onPressIn, onPressOut, ...props }: TouchableProps) {
+  const active = !props.disabled && Boolean(props.onPress ?? props.onLongPress ?? onPressIn)
+  const web = {
+    onMouseDown: keepFocus,
+    tabIndex: active ? 0 : -1,
+    dataSet: {
+      touch: !active ? undefined : touchColor === undefined ? 'fade' : touchBorderless ? 'spot' : 'fill',
+      touchover: touchForeground ? '' : undefined,
+      touchslop: hitSlop ? '' : undefined,
+    },
+  }
+  const variables =
+    touchColor !== undefined || hitSlop ? ({ '--ui-touch': touchColor, '--ui-slop': hitSlop ? toInset(hitSlop) : undefined } as ViewStyle) : null
+  return (
+    <Pressable
+      accessibilityRole={active ? 'button' : undefined}
+      {...props}
+      {...web}
+      style={variables ? [variables, style] : style}
+      // the look follows an attribute: a press in a long list draws nothing again
+      onPressIn={(event) => {
+        mark(event, true)
+        onPressIn?.(event)
+      }}
+      onPressOut={(event) => {
+        mark(event, false)
+        onPressOut?.(event)
+      }}
+    />
+  )
+}
+
+export const AnimatedTouchable = Animated.createAnimatedComponent(Touchable)
+
+function mark(event: GestureResponderEvent, pressed: boolean): void {
+  const node = event.currentTarget as unknown as HTMLElement | null
+  node?.toggleAttribute?.('data-pressed', pressed)
+}
+
+function toInset(slop: number | Insets): string {
+  const { top = 0, right = 0, bottom = 0, left = 0 } = typeof slop === 'number' ? { top: slop, right: slop, bottom: slop, left: slop } : slop
+  return [top, right, bottom, left].map((each) => `${-each}px`).join(' ')
+}

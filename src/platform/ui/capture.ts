@@ -1,0 +1,38 @@
+/** A host view, as its reference gives it. */
+type ViewHandle = unknown
+
+const toNode = (view: ViewHandle): HTMLElement | null => {
+  const node = view && typeof view === 'object' && 'current' in view ? view.current : view
+  return node instanceof HTMLElement ? node : null
+}
+
+/** Size of a view; nothing when it isn't shown. */
+export function measure(view: ViewHandle): { width: number; height: number } | null {
+  const node = toNode(view)
+  return node?.isConnected && node.offsetWidth > 0 && node.offsetHeight > 0 ? { width: node.offsetWidth, height: node.offsetHeight } : null
+}
+
+export function isDescendant(view: ViewHandle, ancestor: ViewHandle): boolean {
+  return toNode(ancestor)?.contains(toNode(view)) ?? false
+}
+
+/** Draws a view as a PNG, fonts and pictures included, also when it lies outside the visible part. The address lives until `releaseCapture`. */
+export async function captureView(view: ViewHandle): Promise<string> {
+  const node = toNode(view)
+  const size = measure(view)
+  if (!node || !size) throw new Error('the view to capture is not shown')
+  const { domToBlob } = await import('modern-screenshot')
+  const blob = await domToBlob(node, {
+    ...size,
+    scale: Math.max(2, Math.min(3, window.devicePixelRatio)),
+    type: 'image/png',
+    // the place of the view on the page is no part of its picture
+    style: { position: 'relative', inset: 'auto', margin: '0', transform: 'none', visibility: 'visible' },
+  })
+  if (!blob) throw new Error('the view could not be drawn')
+  return URL.createObjectURL(blob)
+}
+
+export function releaseCapture(uri: string): void {
+  URL.revokeObjectURL(uri)
+}

@@ -1,0 +1,126 @@
+import type { ComponentType, ReactNode } from 'react'
+import { useContext } from 'react'
+import { type StyleProp, StyleSheet, View, type ViewProps, type ViewStyle } from 'react-native'
+import { SafeAreaInsetsContext, SafeAreaProvider } from 'react-native-safe-area-context'
+import { FlatList, type FlatListProps, SectionList, type SectionListProps } from './list/lists'
+import { avoiding, type KeyboardAvoidingScrollViewProps, ScrollView, type ScrollViewProps } from './list/ScrollView'
+import { assignStatic } from './wrappers'
+
+export { SafeAreaProvider }
+
+export interface SafeAreaInsets {
+  top: number
+  right: number
+  bottom: number
+  left: number
+}
+/** "clear" or true keep the content clear of the edge, "skip" or false let it reach under it. */
+export type SafeAreaEdge = 'clear' | 'skip' | boolean
+/** Per edge; false for none, absent for all. When some edges are kept clear, the ones not named are not; when edges are only skipped, the others are clear. */
+export type SafeAreaInset = Partial<Record<keyof SafeAreaInsets, SafeAreaEdge>> | boolean
+
+const none: SafeAreaInsets = { top: 0, right: 0, bottom: 0, left: 0 }
+const edges = ['top', 'right', 'bottom', 'left'] as const
+const isClear = (edge: SafeAreaEdge | undefined) => edge === 'clear' || edge === true
+
+export const useSafeAreaInsets = (): SafeAreaInsets => useContext(SafeAreaInsetsContext) ?? none
+
+/** What a setting leaves of the device's insets. */
+export function applySafeAreaInset(insets: SafeAreaInsets, setting?: SafeAreaInset | null): SafeAreaInsets {
+  if (setting === false) return none
+  if (setting === true || !setting) return insets
+  const others = !edges.some((edge) => isClear(setting[edge]))
+  return Object.fromEntries(
+    edges.map((edge) => [edge, (setting[edge] === undefined ? others : isClear(setting[edge])) ? insets[edge] : 0]),
+  ) as unknown as SafeAreaInsets
+}
+
+interface SafeAreaProps {
+  safeAreaInset?: SafeAreaInset | null | undefined
+  /** An accessory bar of the screen. */
+  iav?: ReactNode
+}
+
+const toPadding = ({ top, right, bottom, left }: SafeAreaInsets, style: StyleProp<ViewStyle>): ViewStyle => {
+  const own = StyleSheet.flatten(style) ?? {}
+  const plus = (inset: number, ...paddings: unknown[]) => inset + Number(paddings.find((each) => typeof each === 'number') ?? 0)
+  return {
+    paddingTop: plus(top, own.paddingTop, own.paddingVertical, own.padding),
+    paddingBottom: plus(bottom, own.paddingBottom, own.paddingVertical, own.padding),
+    paddingLeft: plus(left, own.paddingLeft, own.paddingHorizontal, own.padding),
+    paddingRight: plus(right, own.paddingRight, own.paddingHorizontal, own.padding),
+  }
+}
+
+export interface SafeAreaViewProps extends ViewProps, SafeAreaProps {}
+
+export function SafeAreaView({ safeAreaInset, iav, style, children, ...props }: SafeAreaViewProps) {
+  const insets = applySafeAreaInset(useSafeAreaInsets(), safeAreaInset)
+  return (
+    <View {...props} style={[style, toPadding(insets, style)]}>
+      {children}
+      {iav}
+    </View>
+  )
+}
+
+/** The style of the scrolled content: it starts clear of the edges, and its end can always be scrolled clear of the bottom unless that is skipped. */
+function useContentStyle(setting: SafeAreaInset | null | undefined, style: StyleProp<ViewStyle>): StyleProp<ViewStyle> {
+  const device = useSafeAreaInsets()
+  const insets = applySafeAreaInset(device, setting)
+  const bottomOff = setting === false || (typeof setting === 'object' && (setting?.bottom === 'skip' || setting?.bottom === false))
+  return [style, toPadding({ ...insets, bottom: bottomOff ? 0 : device.bottom }, style)]
+}
+
+export function SafeAreaScrollView({ safeAreaInset, iav, contentContainerStyle, ...props }: ScrollViewProps & SafeAreaProps) {
+  const content = useContentStyle(safeAreaInset, contentContainerStyle)
+  return (
+    <>
+      <ScrollView {...props} contentContainerStyle={content} />
+      {iav}
+    </>
+  )
+}
+
+export function SafeAreaFlatList<T>({ safeAreaInset, iav, contentContainerStyle, ...props }: FlatListProps<T> & SafeAreaProps) {
+  const content = useContentStyle(safeAreaInset, contentContainerStyle)
+  return (
+    <>
+      <FlatList {...props} contentContainerStyle={content} />
+      {iav}
+    </>
+  )
+}
+
+export function SafeAreaSectionList<T, S>({ safeAreaInset, iav, contentContainerStyle, ...props }: SectionListProps<T, S> & SafeAreaProps) {
+  const content = useContentStyle(safeAreaInset, contentContainerStyle)
+  return (
+    <>
+      <SectionList {...props} contentContainerStyle={content} />
+      {iav}
+    </>
+  )
+}
+
+export function KeyboardAvoidingSafeAreaScrollView({ extraHeight: _, style, ...props }: KeyboardAvoidingScrollViewProps & SafeAreaProps) {
+  return <SafeAreaScrollView {...props} style={[style, avoiding]} />
+}
+
+export function KeyboardAvoidingSafeAreaSectionList<T, S>({
+  extraHeight: _,
+  style,
+  ...props
+}: SectionListProps<T, S> & SafeAreaProps & { extraHeight?: number }) {
+  return <SafeAreaSectionList {...props} style={[style, avoiding]} />
+}
+
+SafeAreaScrollView.KeyboardAvoiding = KeyboardAvoidingSafeAreaScrollView
+SafeAreaSectionList.KeyboardAvoiding = KeyboardAvoidingSafeAreaSectionList
+
+/** Passes the device's safe-area insets as `insets`. */
+export function withSafeAreaInsets<P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, 'insets'>> {
+  function WithSafeAreaInsets(props: Omit<P, 'insets'>) {
+    return <Component {...(props as P)} insets={useSafeAreaInsets()} />
+  }
+  return assignStatic(WithSafeAreaInsets, Component)
+}

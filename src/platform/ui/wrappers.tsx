@@ -1,0 +1,99 @@
+import { type ComponentType, useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { now } from '~/util/clock'
+
+/** Gives a wrapper the name and the static members of what it wraps, e.g. a screen's `navigationOptions`. */
+export function assignStatic<W extends object>(wrapper: W, Component: object): W {
+  for (const name of Object.getOwnPropertyNames(Component)) {
+    if (!own.has(name)) Object.defineProperty(wrapper, name, Object.getOwnPropertyDescriptor(Component, name) ?? {})
+  }
+  const { displayName, name } = Component as { displayName?: string; name?: string }
+  return Object.assign(wrapper, { displayName: displayName ?? name })
+}
+
+/** What makes a component itself: copied, these would turn the wrapper into the wrapped one. */
+const own = new Set(
+  '$$typeof _init _payload arguments caller childContextTypes compare contextType contextTypes defaultProps displayName getDerivedStateFromError getDerivedStateFromProps length name propTypes prototype render type'.split(
+    ' ',
+  ),
+)
+
+type Setters<S> = { [K in keyof S & string as `onChange_${K}`]: (value: S[K]) => void }
+
+/** Keeps the keys of `initial` as state; each is passed on with its setter `onChange_<key>`. */
+export function withState<S extends object, P extends object>(
+  initial: S,
+  Component: ComponentType<P>,
+): ComponentType<Omit<P, keyof S | keyof Setters<S>>> {
+  function WithState(props: Omit<P, keyof S | keyof Setters<S>>) {
+    const [state, setState] = useState(initial)
+    const setters = useMemo(
+      () =>
+        Object.fromEntries(Object.keys(initial).map((key) => [`onChange_${key}`, (value: unknown) => setState((old) => ({ ...old, [key]: value }))])),
+      [],
+    )
+    return <Component {...(props as P)} {...state} {...setters} />
+  }
+  return assignStatic(WithState, Component)
+}
+
+/** The current time, again at each tick of `stepMillis` on the clock; it stands still while the app is hidden. */
+function useNow(stepMillis: number): Date {
+  const [nowDt, setNowDt] = useState(now)
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined
+    const wait = () => {
+      clearTimeout(timer)
+      if (document.hidden) return
+      timer = setTimeout(tick, stepMillis - (now().getTime() % stepMillis) + 5)
+    }
+    const tick = () => {
+      setNowDt(now())
+      wait()
+    }
+    wait()
+    document.addEventListener('visibilitychange', tick)
+    return () => {
+      clearTimeout(timer)
+      document.removeEventListener('visibilitychange', tick)
+    }
+  }, [stepMillis])
+  return nowDt
+}
+
+/** Passes the current time as `nowDt`, renewed each minute. */
+export function withTime<P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, 'nowDt'>> {
+  function WithTime(props: Omit<P, 'nowDt'>) {
+    return <Component {...(props as P)} nowDt={useNow(60_000)} />
+  }
+  return assignStatic(WithTime, Component)
+}
+
+/** Passes the current time as `timerNowDt`, renewed each second. */
+export function withTimer<P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, 'timerNowDt'>> {
+  function WithTimer(props: Omit<P, 'timerNowDt'>) {
+    return <Component {...(props as P)} timerNowDt={useNow(1000)} />
+  }
+  return assignStatic(WithTimer, Component)
+}
+
+/** Scroll events of the toolkit's lists and scroll views already have one form here; the name stays for the screens that ask for it. */
+export function withNormalizeScrollEvents<C extends ComponentType<never>>(Component: C): C {
+  return Component
+}
+
+/** Gives `onAfterExpanded`, which brings the opened part into sight. */
+export function withScrollToViewAfterExpanded<P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, 'onAfterExpanded'>> {
+  function WithScrollToViewAfterExpanded(props: Omit<P, 'onAfterExpanded'>) {
+    const start = useRef<HTMLSpanElement>(null)
+    const onAfterExpanded = useCallback(() => {
+      start.current?.nextElementSibling?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+    }, [])
+    return (
+      <>
+        <span ref={start} hidden />
+        <Component {...(props as P)} onAfterExpanded={onAfterExpanded} />
+      </>
+    )
+  }
+  return assignStatic(WithScrollToViewAfterExpanded, Component)
+}
