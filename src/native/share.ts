@@ -14,11 +14,11 @@ export interface Screenshot {
 
 /** A picture of a view as it is drawn; nothing when it isn't shown. */
 export async function captureScreenshotOfView(view: unknown): Promise<Screenshot | undefined> {
-  if (!view) return undefined
-  const { height, width } = await measure(view)
+  const size = measure(view)
+  if (!size) return undefined
   const uri = await captureView(view)
   log.debug(uri)
-  return { height, uri, width }
+  return { ...size, uri }
 }
 
 /** Frees the picture; every screenshot ends here. */

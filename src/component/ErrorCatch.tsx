@@ -1,0 +1,112 @@
+import { Component, type ErrorInfo, Fragment, type ReactElement, useState } from 'react'
+import { tagError } from '~/client/crash'
+import { named } from '~/client/log'
+import { platform } from '~/platform'
+import { alert, Image, ScrollView, Text, View } from '~/platform/ui'
+import { clearPersistedNavState } from '~/router/persistNavState'
+import { image } from '~/static'
+import { contactEmail } from '~/ui/constants'
+import { TouchableView } from '~/ui/touchable'
+import { type Ui, useUi } from '~/ui/uiConfig'
+
+interface State {
+  err: Error | undefined
+  stack: string | undefined
+  resetKey: number
+}
+
+/** When drawing fails anywhere below, shows a page from which the app's screens start afresh. */
+export class ErrorCatch extends Component<{ children: ReactElement; ui?: Ui }, State> {
+  override state: State = { err: undefined, stack: undefined, resetKey: 0 }
+
+  static getDerivedStateFromError(thrown: unknown): Partial<State> {
+    const err = thrown instanceof Error ? thrown : new Error(String(thrown))
+    return { err, stack: err.stack }
+  }
+
+  override componentDidCatch(error: unknown, { componentStack }: ErrorInfo): void {
+    this.setState(({ stack }) => ({ stack: stack || (componentStack ?? undefined) }))
+    tagError(error)
+  }
+
+  dismiss = async (): Promise<void> => {
+    // else the screen that failed would come back
+    await clearPersistedNavState()
+    this.setState(({ resetKey }) => ({ err: undefined, stack: undefined, resetKey: resetKey + 1 }))
+  }
+
+  override render() {
+    const { err, stack = '', resetKey } = this.state
+    if (err) return <RecoveryPage err={err} stack={stack} onDismiss={this.dismiss} ui={this.props.ui} />
+    return <Fragment key={resetKey}>{this.props.children}</Fragment>
+  }
+}
+
+interface PageProps {
+  err: Error
+  stack: string
+  onDismiss: () => void
+  ui?: Ui | undefined
+}
+
+// made of the plainest parts only: a fault in the kit must not take this page down too
+function RecoveryPage({ err, stack, onDismiss, ui: given }: PageProps) {
+  const ui = useUi({ ui: given })
+  const { color, fontFamily } = ui
+  const text = { color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerif, fontSize: 16 } as const
+  const copyButton = { alignSelf: 'center', backgroundColor: color.whiteSurface, borderColor: color.kuviBlueWhite, borderRadius: 30 } as const
+  return (
+    <ScrollView style={{ flex: 1, backgroundColor: color.warmNeutral }} contentContainerStyle={{ flexGrow: 1 }}>
+      <View style={{ flexDirection: 'row', alignItems: 'center', paddingTop: 50, paddingHorizontal: 16, backgroundColor: color.whiteSurface }}>
+        <TouchableView accessibilityLabel="Close" hitSlop={10} onPress={onDismiss} style={{ marginRight: 12 }} testID="dismissError">
+          <Image source={image('symbol_close')} style={{ height: 24, width: 24, tintColor: color.kuviBlueWhite }} />
+        </TouchableView>
+        <Text accessibilityRole="header" style={[text, { flex: 1, fontSize: 18, fontWeight: '400', paddingVertical: 16, textAlign: 'center' }]}>
+          Oops! Something went wrong
+        </Text>
+      </View>
+      <Text style={[text, { marginVertical: 16, paddingHorizontal: 16, textAlign: 'left' }]}>
+        An unexpected error occurred. If the error persists, please contact {contactEmail} with the details below.
+      </Text>
+      <TouchableView
+        onPress={() => copy(err, stack)}
+        style={[copyButton, { borderWidth: 1, minHeight: 60, justifyContent: 'center', paddingHorizontal: 30 }]}
+      >
+        <Text style={[ui.style.actionText, { color: color.kuviBlueWhite, fontSize: 16, textAlign: 'center' }]}>Copy Error Message</Text>
+      </TouchableView>
+      <Details err={err} stack={stack} ui={ui} />
+    </ScrollView>
+  )
+}
+
+function Details({ err, stack, ui: { color, fontFamily } }: { err: Error; stack: string; ui: Ui }) {
+  const [open, setOpen] = useState(false)
+  const turned = { transform: [{ rotate: open ? '180deg' : '0deg' }] }
+  return (
+    <View style={{ flexGrow: 1, padding: 12, marginVertical: 24, borderRadius: 6, backgroundColor: color.whiteSurface }}>
+      <TouchableView
+        accessibilityState={{ expanded: open }}
+        onPress={() => setOpen(!open)}
+        style={{ flexDirection: 'row', alignItems: 'center', marginBottom: 12 }}
+      >
+        <Text style={{ flex: 1, color: color.charcoal, fontFamily: fontFamily.sansSerif, fontSize: 16, fontWeight: 'bold', textAlign: 'left' }}>
+          {err.message}
+        </Text>
+        <Image source={image('symbol_caretdown')} style={[{ height: 20, width: 20, tintColor: color.kuviBlueWhite }, turned]} />
+      </TouchableView>
+      {open && <Text style={{ color: color.charcoal, fontFamily: fontFamily.monospace, fontSize: 16, textAlign: 'left' }}>{stack}</Text>}
+    </View>
+  )
+}
+
+const log = named('component/ErrorCatch')
+
+async function copy(err: Error, stack: string) {
+  try {
+    await platform.host.setClipboard(`Error: ${err.message}\nStack: ${stack}`)
+    alert('Error message copied to clipboard')
+  } catch (error) {
+    log.warn('copy', error)
+    alert('The error message could not be copied')
+  }
+}

@@ -1,0 +1,179 @@
+import type { ReactNode, Ref } from 'react'
+import {
+  applySafeAreaInset,
+  BlurView,
+  KeyboardAvoidingSafeAreaScrollView,
+  StatusBar as PlatformStatusBar,
+  type StatusBarProps as PlatformStatusBarProps,
+  type SafeAreaInset,
+  SafeAreaScrollView,
+  SafeAreaView,
+  type ScrollViewProps,
+  type ScrollViewRef,
+  Text,
+  useSafeAreaInsets,
+  View,
+} from '~/platform/ui'
+import { hasScreenError } from './formError'
+import { DismissKeyboardIav } from './keyboardIav'
+import { partitionStyle, pickStyle, type Style, setDisplay } from './style'
+import { translateRich } from './translate'
+import { isSmallScreen, plat, type Ui, useUi } from './uiConfig'
+
+export { Sep } from './Sep'
+export { isSmallScreen }
+
+/** A form error map whose codes have been turned into texts. */
+export type TranslatedFormError = { readonly [field: string]: ReactNode }
+type WithUi = { ui?: Ui | undefined }
+
+interface ContainerProps extends Omit<ScrollViewProps, 'style' | 'contentContainerStyle' | 'ref'>, WithUi {
+  /** False for a plain view. */
+  scroll?: boolean | undefined
+  keyboardAvoiding?: boolean | undefined
+  scrollViewRef?: Ref<ScrollViewRef> | undefined
+  safeAreaInset?: SafeAreaInset | undefined
+  contentContainerStyle?: Style
+  style?: Style
+  /** An accessory bar of the screen's own. */
+  iav?: ReactNode
+}
+
+export interface ScreenProps extends ContainerProps {
+  formError?: TranslatedFormError | null | undefined
+  errorStyle?: Style
+  statusBar?: ReactNode
+  statusBarBackgroundColor?: string | undefined
+  toast?: ReactNode
+  toastSafeAreaInset?: SafeAreaInset | undefined
+}
+
+/** The frame of every full screen: background, status bar, error header, content, toasts and the bar above the keyboard. */
+export function Screen({
+  children,
+  formError,
+  errorStyle,
+  style,
+  safeAreaInset = clearTop,
+  statusBar,
+  statusBarBackgroundColor,
+  toast,
+  toastSafeAreaInset = safeAreaInset,
+  ui: given,
+  ...props
+}: ScreenProps) {
+  const ui = useUi({ ui: given })
+  const background = { backgroundColor: ui.color.warmNeutral }
+  const contentStyle = [pickStyle(style, 'inner'), hasScreenError(formError as never) && { paddingTop: 0 }]
+  return (
+    <View style={fill}>
+      <Background style={style} ui={ui} />
+      {statusBar}
+      <ScreenContainer contentContainerStyle={contentStyle} {...props} safeAreaInset={safeAreaInset} style={ui.style.absoluteFill} ui={ui}>
+        <ErrorHeader formError={formError} style={[background, errorStyle]} ui={ui} />
+        {children}
+      </ScreenContainer>
+      <SafeAreaView pointerEvents="box-none" safeAreaInset={toastSafeAreaInset} style={ui.style.absoluteFill}>
+        {toast}
+      </SafeAreaView>
+      <DismissKeyboardIav ui={ui} />
+      <StatusBarUnderlay backgroundColor={statusBarBackgroundColor} safeAreaInset={safeAreaInset} ui={ui} />
+    </View>
+  )
+}
+
+const clearTop: SafeAreaInset = { top: 'clear' }
+const fill = { flex: 1 } as const
+
+/** The screen's ground; takes the `bg` part of a style. */
+export function Background({ style, ui: given }: WithUi & { style?: Style }) {
+  const ui = useUi({ ui: given })
+  return <View style={[ui.style.absoluteFill, { backgroundColor: ui.color.warmNeutral }, pickStyle(style, 'bg')]} />
+}
+
+function ScreenContainer({
+  scroll = true,
+  keyboardAvoiding,
+  scrollViewRef,
+  contentContainerStyle,
+  safeAreaInset,
+  style,
+  iav,
+  ui: _,
+  ...props
+}: ContainerProps) {
+  if (!scroll) {
+    const [outer, inner] = partitionStyle(style, 'outer')
+    return (
+      <SafeAreaView safeAreaInset={safeAreaInset} style={outer}>
+        <View {...props} style={[fill, inner, contentContainerStyle]} />
+        {iav}
+      </SafeAreaView>
+    )
+  }
+  const ScrollView = keyboardAvoiding ? KeyboardAvoidingSafeAreaScrollView : SafeAreaScrollView
+  return (
+    <ScrollView
+      testID="screenScrollView"
+      {...props}
+      ref={scrollViewRef}
+      contentContainerStyle={[{ paddingBottom: 16 }, contentContainerStyle]}
+      iav={iav}
+      safeAreaInset={safeAreaInset}
+      style={style}
+    />
+  )
+}
+
+export interface ErrorHeaderProps extends WithUi {
+  formError?: TranslatedFormError | null | undefined
+  style?: Style
+  testID?: string | undefined
+}
+
+/** Says above the content why the whole form was refused. Errors of single fields get the general text: they show beside their field. */
+export function ErrorHeader({ formError, style, testID = 'screenError', ui: given }: ErrorHeaderProps) {
+  const ui = useUi({ ui: given })
+  const shown = hasScreenError(formError as never)
+  const box = { backgroundColor: ui.color.warmNeutral, paddingHorizontal: 16, paddingVertical: 12 }
+  return (
+    <View accessibilityLiveRegion="polite" style={[box, style, setDisplay(shown)]}>
+      <Text style={{ color: ui.color.redError, fontFamily: ui.fontFamily.sansSerif, fontSize: 14, textAlign: 'center' }}>
+        <Text style={ui.style.sansSerifMd}>Whoops</Text>
+        {'\n'}
+        <Text testID={testID}>{shown && (formError?.form || translateRich('error.form.default'))}</Text>
+      </Text>
+    </View>
+  )
+}
+
+export type StatusBarProps = PlatformStatusBarProps & WithUi
+
+export function StatusBar({ ui: given, ...props }: StatusBarProps) {
+  const ui = useUi({ ui: given })
+  return <PlatformStatusBar barStyle={ui.config.dark ? 'light-content' : 'dark-content'} backgroundColor={ui.color.uiStatusBar} {...props} />
+}
+
+interface UnderlayProps extends WithUi {
+  backgroundColor?: string | undefined
+  safeAreaInset?: SafeAreaInset | undefined
+}
+
+/** Keeps scrolled content from running through the phone's clock. */
+function StatusBarUnderlay({ backgroundColor, safeAreaInset, ui: given }: UnderlayProps) {
+  const ui = useUi({ ui: given })
+  const { top: height } = applySafeAreaInset(useSafeAreaInsets(), safeAreaInset)
+  if (!height) return null
+  const place = { position: 'absolute', top: 0, left: 0, right: 0, height } as const
+  const color = backgroundColor ?? ui.color.warmNeutral
+  return plat(
+    <BlurView
+      blurAmount={30}
+      blurType={ui.config.dark ? 'dark' : 'light'}
+      pointerEvents="none"
+      reducedTransparencyFallbackColor={color}
+      style={place}
+    />,
+    <View style={[place, { backgroundColor: color }]} />,
+  )
+}
