@@ -1,14 +1,18 @@
 /** The two side timers of a breastfeed or a combined feed. */
 import { isFiniteNumber, util } from './codec'
 import { duration } from './duration'
-import { all, type Fields, field, text } from './fields'
-import type { TrackDbObj } from './types'
+import { all, type Fields, text } from './fields'
 
 const side = (name: 'breastLeft' | 'breastRight'): Fields => {
-  const begin = field(`${name}BeginDt`, util.dt)
+  const [beginDt, endDt, total] = [`${name}BeginDt`, `${name}EndDt`, `${name}Duration`] as const
   return {
-    fromDbObj: (dbObj) => ({ ...begin.fromDbObj(dbObj), [`${name}Duration`]: sideDuration(name, dbObj) }),
-    toDbObj: (track) => ({ ...begin.toDbObj(track), [`${name}Duration`]: track[`${name}Duration`] ?? null }),
+    fromDbObj(dbObj) {
+      const begin = util.dt.fromDbObj(dbObj[beginDt])
+      // old records hold the side's begin and end in place of its duration
+      const stored = isFiniteNumber(dbObj[total]) ? dbObj[total] : duration(begin, util.dt.fromDbObj(dbObj[endDt]))
+      return { [beginDt]: begin, [total]: stored }
+    },
+    toDbObj: (track) => ({ [beginDt]: util.dt.toDbObj(track[beginDt]), [total]: track[total] ?? null }),
   }
 }
 
@@ -18,9 +22,3 @@ export const breastFieldGroups = [
   ['breastLeftBeginDt', 'breastLeftDuration'],
   ['breastRightBeginDt', 'breastRightDuration'],
 ] as const
-
-/** Old records hold the side's begin and end in place of its duration. */
-function sideDuration(name: string, dbObj: TrackDbObj): number | undefined {
-  const stored = dbObj[`${name}Duration`]
-  return isFiniteNumber(stored) ? stored : duration(util.dt.fromDbObj(dbObj[`${name}BeginDt`]), util.dt.fromDbObj(dbObj[`${name}EndDt`]))
-}

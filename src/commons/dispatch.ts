@@ -1,5 +1,4 @@
 /** Reads and writes stored records of every kind, by the track type that each belongs to. */
-import { dbObjTypeToTtKeyz } from './keyz'
 import { TrackType } from './TrackType'
 import type { TrackTypeItem } from './trackTypeBase'
 import type { Track, TrackDbObj, TrackForm } from './types'
@@ -20,8 +19,11 @@ export function fieldGroups(track: Partial<Track> | null | undefined): TrackType
 
 export default { fromDbObj, toDbObj, fieldGroups }
 
+/** By stored `type`, in catalogue order. */
+const candidates = new Map<string, TrackTypeItem[]>()
+for (const item of TrackType.all) for (const type of item.dbObjTypez) candidates.set(type, [...(candidates.get(type) ?? []), item])
+
 function typeOf(dbObj: TrackDbObj): TrackTypeItem | undefined {
-  const candidates = (dbObjTypeToTtKeyz(dbObj.type ?? '') ?? []).flatMap((key) => TrackType.byKey[key] ?? [])
-  const [first] = candidates
-  return candidates.length === 1 && first?.key === dbObj.type ? first : candidates.find((item) => item.matchDbObj(dbObj))
+  const items = candidates.get(dbObj.type ?? '') ?? []
+  return items.length === 1 && items[0]?.key === dbObj.type ? items[0] : items.find((item) => item.matchDbObj(dbObj))
 }

@@ -31,8 +31,16 @@ export const recordType =
 
 /** Several blocks as one, written in their order. */
 export const all = (...parts: readonly Fields[]): Fields => ({
-  fromDbObj: (dbObj) => Object.assign({}, ...parts.map((part) => part.fromDbObj(dbObj))),
-  toDbObj: (track) => Object.assign({}, ...parts.map((part) => part.toDbObj(track))),
+  fromDbObj(dbObj) {
+    const result = {}
+    for (const part of parts) Object.assign(result, part.fromDbObj(dbObj))
+    return result
+  },
+  toDbObj(track) {
+    const result = {}
+    for (const part of parts) Object.assign(result, part.toDbObj(track))
+    return result
+  },
 })
 
 export const field = <F extends keyof Track>(name: F, codec: Codec<NonNullable<Partial<Track>[F]>>, dbName: string = name): Fields => ({

@@ -126,7 +126,9 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
     }
 
     _getImagePropsBase(ui: Ui, options: ImagePropsOptions | undefined, icons: Partial<IconSpec>): ImageLayer[] {
-      return getImageProps({ ...icons, bgTintColorKey: this.colorIconBg ?? this.colorKey }, ui, options)
+      // not every theme has a shade of its own for icons
+      const hasIconBg = this.colorIconBg && (options?.uiColor ?? ui.color)[this.colorIconBg]
+      return getImageProps({ ...icons, bgTintColorKey: hasIconBg ? this.colorIconBg : this.colorKey }, ui, options)
     }
 
     getNavTarget({ childKey, familyKey, track, trackKey }: { childKey?: string; familyKey?: string; track?: Track; trackKey?: string }): NavTarget {

@@ -1,5 +1,6 @@
 import { isSet, keyEnum, util } from '../codec'
 import { type Fields, recordType } from '../fields'
+import type { Track, TrackDbObj } from '../types'
 
 export const DiaperColor = keyEnum(['BLACK', 'BROWN', 'GRAY', 'GREEN', 'RED', 'YELLOW'])
 export const DiaperTexture = keyEnum(['MUCOUS', 'MUSH', 'PEBBLE', 'RUN', 'SOLID'])
@@ -31,9 +32,11 @@ const diaperFields: Fields = {
 
 export const toDiaperTrackTypeItem = recordType('DIAPER', diaperFields)
 
+const flagz = ['diaperTypeDry', 'diaperTypePee', 'diaperTypePoop', 'diaperTypeRash'] as const
+
 /** Only the flags that are there: one that was never asked isn't a no. */
-function flags(source: { [field: string]: unknown } | object): { [flag: string]: boolean } {
-  const values = new Map(Object.entries(source))
-  const given = ['diaperTypeDry', 'diaperTypePee', 'diaperTypePoop', 'diaperTypeRash'].filter((flag) => (values.get(flag) ?? null) !== null)
-  return Object.fromEntries(given.map((flag) => [flag, isSet(values.get(flag))]))
+function flags(source: TrackDbObj | Partial<Track>): { [flag: string]: boolean } {
+  const given: { [flag: string]: boolean } = {}
+  for (const flag of flagz) if (source[flag] !== undefined && source[flag] !== null) given[flag] = isSet(source[flag])
+  return given
 }
