@@ -214,6 +214,8 @@ export class Accounts {
       sub: account.uid,
       user_id: account.uid,
       auth_time: iat,
+      // the official client takes new tokens only when the ID token differs from the one it has
+      jti: randomBytes(9).toString('base64url'),
       iat,
       exp: iat + TOKEN_S,
       ...(account.email ? { email: account.email, email_verified: account.verified } : {}),
