@@ -87,6 +87,8 @@ export interface Database {
   goOnline(): void
   /** Forgets the local copy and the unsent writes of the user, when their data must leave the device. */
   clearCache(): Promise<void>
+  /** Resolves once all writes made so far would outlive the end of the app, sent or not. */
+  saved(): Promise<void>
 }
 
 export interface RemoteMessage {

@@ -1,0 +1,158 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { until } from '../../../server/testing/kit'
+import { runTreeScript, treeScripts } from '../../../server/testing/treeScripts'
+import type { ServiceError } from '../backend'
+import { type Device, startBackEnd } from './testKit'
+
+let backEnd: Awaited<ReturnType<typeof startBackEnd>>
+let anna: Device
+let tablet: Device
+let uid = ''
+beforeAll(async () => {
+  backEnd = await startBackEnd()
+  anna = await backEnd.join('anna')
+  tablet = await backEnd.logIn('anna')
+  uid = anna.auth.currentUser?.uid ?? ''
+})
+afterAll(() => backEnd.end())
+
+const own = (device: Device, path: string) => device.database.ref(`userz/${uid}/_/${path}`)
+const read = async (device: Device, path: string) => (await own(device, path).once('value')).val()
+
+describe('sees and leaves the same as the official client', () => {
+  for (const [i, script] of treeScripts.entries())
+    test(script.name, async () => {
+      const { seen, left } = await runTreeScript(script, anna.database, tablet.database, `userz/${uid}/_/script${i}`)
+      expect(seen).toEqual(script.seen)
+      expect(left).toEqual(script.left)
+    })
+})
+
+describe('offline', () => {
+  test('listeners and reads answer from the local copy, and own writes show at once', async () => {
+    await own(anna, 'off').set({ a: 1 })
+    expect(await read(anna, 'off')).toEqual({ a: 1 })
+    anna.database.goOffline()
+    const seen: unknown[] = []
+    own(anna, 'off').on('value', (snapshot) => seen.push(snapshot.val()))
+    const written = own(anna, 'off/b').set(2)
+    expect(await read(anna, 'off')).toEqual({ a: 1, b: 2 })
+    anna.database.goOnline()
+    await written
+    own(anna, 'off').off()
+    expect(seen).toEqual([{ a: 1, b: 2 }])
+  })
+
+  test('unsent writes outlive the end of the app and go out in order, over a fresh server as well', async () => {
+    const phone = await backEnd.logIn('anna')
+    await read(phone, 'queue')
+    phone.database.goOffline()
+    for (let n = 1; n <= 300; n++)
+      own(phone, 'queue')
+        .update({ last: n, [`k${n}`]: n })
+        .catch(() => {})
+    await phone.database.saved()
+    // what the device holds at this moment is what a killed app leaves
+    const left = new Map(phone.kept)
+    await backEnd.stopServer()
+    const again = backEnd.device(left)
+    expect(await read(again, 'queue/last')).toBe(300)
+    await backEnd.startServer()
+    await until(async () => (await read(tablet, 'queue/last')) === 300, 8000)
+    expect(Object.keys((await read(tablet, 'queue')) as object)).toHaveLength(301)
+    await until(() => ![...left.keys()].some((key) => key.includes('/write/')))
+  }, 20_000)
+
+  test('what one user has queued never goes out under another', async () => {
+    const phone = await backEnd.logIn('anna')
+    await read(phone, 'mine')
+    phone.database.goOffline()
+    own(phone, 'mine').set('of anna')
+    const ben = await backEnd.join('ben')
+    phone.database.goOnline()
+    await phone.auth.signOut()
+    await phone.auth.signInWithEmailAndPassword('ben@example.org', 'secret1')
+    const bens = `userz/${ben.auth.currentUser?.uid}/_`
+    await phone.database.ref(`${bens}/name`).set('Ben')
+    expect((await ben.database.ref(bens).once('value')).val()).toEqual({ name: 'Ben' })
+    await phone.auth.signInWithEmailAndPassword('anna@example.org', 'secret1')
+    await until(async () => (await read(tablet, 'mine')) === 'of anna')
+  })
+
+  test('clearing after log-out leaves nothing of the user on the device', async () => {
+    const phone = await backEnd.logIn('anna')
+    await own(phone, 'secret').set('text')
+    phone.database.goOffline()
+    const lost = own(phone, 'secret').set('more text')
+    await phone.auth.signOut()
+    await phone.database.clearCache()
+    await expect(lost).rejects.toMatchObject({ code: 'database/write-canceled' })
+    expect([...phone.kept].filter(([key, text]) => `${key}${text}`.includes(uid) || text.includes('text'))).toEqual([])
+  })
+
+  test('the cache stays within its size, and drops the longest unused first', async () => {
+    const phone = await backEnd.logIn('anna')
+    const text = 'x'.repeat(250_000)
+    for (const name of ['kept', 'old', 'b', 'c', 'd', 'e']) {
+      if (name === 'kept') own(phone, `big/${name}`).keepSynced(true)
+      await own(phone, `big/${name}`).set(text)
+      await read(phone, `big/${name}`)
+    }
+    await phone.close()
+    const names = [...phone.kept.keys()].filter((key) => key.includes('/big/')).map((key) => key.slice(key.lastIndexOf('/') + 1))
+    expect(names.sort()).toEqual(['c', 'd', 'e', 'kept'])
+  })
+})
+
+describe('refusals', () => {
+  test('a refused write is taken back and told', async () => {
+    const seen: unknown[] = []
+    const path = `userz/${uid}/familyKeyz`
+    anna.database.ref(path).on('value', (snapshot) => seen.push(snapshot.val()))
+    await until(() => seen.length)
+    await expect(anna.database.ref(`${path}/other`).set(true)).rejects.toMatchObject({ code: 'database/permission-denied' })
+    anna.database.ref(path).off()
+    expect(seen).toEqual([null, { other: true }, null])
+  })
+
+  test('a refused listener is told, and so is a refused read', async () => {
+    const ref = anna.database.ref('userz/somebody/familyKeyz')
+    const error = await new Promise<ServiceError>((resolve) => ref.on('value', () => {}, resolve))
+    expect(error.code).toBe('database/permission-denied')
+    await expect(ref.once('value')).rejects.toMatchObject({ code: 'database/permission-denied' })
+  })
+})
+
+test('an entry of the outgoing queue is seen pending, then consumed', async () => {
+  const familyKey = anna.database.ref('familyz').push().key
+  await anna.database.ref().update({
+    [`familyz/${familyKey}/cryptConfig`]: { photoV1: 'key' },
+    [`familyz/${familyKey}/userKey`]: uid,
+    [`familyz/${familyKey}/userKeyz/${uid}`]: true,
+    [`userz/${uid}/familyKeyz/${familyKey}`]: true,
+  })
+  const queue = anna.database.ref(`instreamz/familyz/${familyKey}/trackz/${uid}`)
+  const seen: unknown[] = []
+  queue.keepSynced(true)
+  queue
+    .orderByKey()
+    .limitToFirst(1)
+    .on('value', (snapshot) => seen.push(snapshot.exists()))
+  queue.on('child_removed', (snapshot) => seen.push(`-${snapshot.key}`))
+  await until(() => seen.length)
+  const entry = queue.push()
+  await entry.update({ value: { track1: { type: 'DIAPER', beginDt: 1, updateDt: Date.now(), etag: 'e1' } } })
+  expect(seen).toEqual([false, true, `-${entry.key}`, false])
+})
+
+test('a restarted server is found again, and listeners go on', async () => {
+  const seen: unknown[] = []
+  own(tablet, 'after').on('value', (snapshot) => seen.push(snapshot.val()))
+  await until(() => seen.length)
+  await backEnd.stopServer()
+  const written = own(anna, 'after').set(1)
+  await backEnd.startServer()
+  await written
+  await until(() => seen.length === 2)
+  expect(seen).toEqual([null, 1])
+}, 20_000)

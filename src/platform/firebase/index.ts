@@ -1,0 +1,107 @@
+import type { Firebase, ServiceError } from '../backend'
+import { createAuth } from './auth'
+import { createCallable } from './callable'
+import type { SocketClass } from './connection'
+import { createFiles } from './files'
+import { createMessaging } from './messaging'
+import { createDatabase } from './reference'
+import { Disk, type TextStore } from './store'
+import { TreeClient } from './treeClient'
+
+export { browserStore, memoryStore, type TextStore } from './store'
+
+export interface FirebaseOptions {
+  /** Where our own server listens, e.g. "https://example.org". */
+  url: string
+  /** What this device keeps: the session, unsent writes, the local copy. */
+  store: TextStore
+  /** The addresses of hosted services that take the place of our server's. */
+  addresses?: Partial<Addresses>
+  apiKey?: string
+  /** Where the system has none, e.g. in Node. */
+  WebSocket?: SocketClass
+  /** Decides whether a push message goes to the open app or to the background handler. */
+  isForeground?: () => boolean
+  /** Told when the server refuses a write that an earlier session left. */
+  onLostWrite?: (error: ServiceError, path: string) => void
+}
+
+export interface Addresses {
+  /** Ends in "accounts:". */
+  accounts: string
+  tokens: string
+  /** A WebSocket address. */
+  tree: string
+  /** The function's name follows. */
+  functions: string
+  /** The bucket's objects. */
+  files: string
+  push: string
+}
+
+/** The back end for the app, in the browser and in Node. */
+export function createFirebase(options: FirebaseOptions): Firebase & { close(): Promise<void> } {
+  const { store, WebSocket = globalThis.WebSocket, isForeground = isPageVisible } = options
+  const at = { ...ownServer(options.url.replace(/\/$/, '')), ...options.addresses }
+  const disk = new Disk(store)
+  const auth = createAuth({ accounts: at.accounts, tokens: at.tokens, apiKey: options.apiKey ?? 'own', disk })
+  const tree = new TreeClient({ url: at.tree, WebSocket, auth, disk, onLost: options.onLostWrite ?? (() => undefined) })
+  const messaging = createMessaging({ push: at.push, WebSocket, auth, disk, isForeground })
+  const stopWatching = watchPage(
+    () => {
+      tree.wake()
+      messaging.wake()
+    },
+    () => tree.save(),
+  )
+  return {
+    auth,
+    database: createDatabase(tree, () => disk.saved()),
+    callable: createCallable(at.functions, auth),
+    messaging,
+    installations: { getId: () => installationId(disk) },
+    storage: createFiles(at.files, auth),
+    async close() {
+      stopWatching()
+      tree.close()
+      messaging.close()
+      await disk.saved()
+    },
+  }
+}
+
+const ownServer = (url: string): Addresses => ({
+  accounts: `${url}/identitytoolkit.googleapis.com/v1/accounts:`,
+  tokens: `${url}/securetoken.googleapis.com/v1/token`,
+  tree: `${url.replace(/^http/, 'ws')}/.ws?v=5`,
+  functions: `${url}/kuvi/own/`,
+  files: `${url}/v0/b/kuvi/o`,
+  push: `${url}/push`,
+})
+
+async function installationId(disk: Disk): Promise<string> {
+  const [entry] = await disk.entries('installation')
+  if (entry) return entry[1]
+  const id = btoa(String.fromCharCode(...crypto.getRandomValues(new Uint8Array(16)))).replace(/\W/g, '-')
+  disk.set('installation', id)
+  await disk.saved()
+  return id
+}
+
+const isPageVisible = () => typeof document !== 'undefined' && document.visibilityState === 'visible'
+
+/** In a browser: tells when the network or the user is back, and when the page may be gone for good. */
+function watchPage(back: () => void, leaving: () => void): () => void {
+  if (typeof document === 'undefined') return () => undefined
+  const change = () => (isPageVisible() ? back() : leaving())
+  const removers = [
+    [window, 'online', back],
+    [window, 'focus', back],
+    [window, 'pagehide', leaving],
+    [document, 'visibilitychange', change],
+  ] as const
+  for (const [target, event, handler] of removers) target.addEventListener(event, handler)
+  return () => {
+    for (const [target, event, handler] of removers) target.removeEventListener(event, handler)
+  }
+}

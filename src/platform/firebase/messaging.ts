@@ -1,0 +1,145 @@
+import type { Auth, Messaging, RemoteMessage } from '../backend'
+import type { SocketClass } from './connection'
+import { serviceError } from './error'
+import { callJson } from './http'
+import type { Disk } from './store'
+
+interface Options {
+  /** The HTTP address; the WebSocket has the same one. */
+  push: string
+  WebSocket: SocketClass
+  auth: Auth
+  disk: Disk
+  isForeground(): boolean
+}
+interface Registration {
+  token: string
+  topics: string[]
+}
+
+const KEY = 'push/registration'
+const MAX_DELAY = 60_000
+/** The server no longer knows this device's token. */
+const UNKNOWN_TOKEN = 4404
+
+/** Messages of the back end to this device. They arrive while the page lives; what is missed comes at the next start. */
+export function createMessaging({ push, WebSocket, auth, disk, isForeground }: Options): Messaging & { wake(): void; close(): void } {
+  const foreground = new Set<(message: RemoteMessage) => void>()
+  const refreshes = new Set<(token: string) => void>()
+  let background: ((message: RemoteMessage) => Promise<void>) | undefined
+  let registering: Promise<Registration> | undefined
+  let socket: WebSocket | undefined
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let failures = 0
+  let closed = false
+
+  const keep = (registration: Registration) => disk.set(KEY, JSON.stringify(registration))
+
+  function register(): Promise<Registration> {
+    registering ??= restoreOrCreate()
+    registering.catch(() => {
+      registering = undefined
+    })
+    return registering
+  }
+
+  async function restoreOrCreate(): Promise<Registration> {
+    const [entry] = await disk.entries(KEY)
+    if (entry) return JSON.parse(entry[1]) as Registration
+    const registration = { token: await createToken(), topics: [] }
+    keep(registration)
+    return registration
+  }
+
+  async function createToken(): Promise<string> {
+    const answer = await callJson(`${push}/token`, { method: 'POST' })
+    const token = (answer?.body as { token?: unknown } | null)?.token
+    if (typeof token !== 'string') throw serviceError('messaging/unavailable', "the back end can't be reached")
+    return token
+  }
+
+  async function setTopic(method: 'PUT' | 'DELETE', topic: string): Promise<void> {
+    const registration = await register()
+    const idToken = await auth.currentUser?.getIdToken()
+    const address = `${push}/topic/${encodeURIComponent(topic)}?token=${encodeURIComponent(registration.token)}`
+    const answer = await callJson(address, { method, headers: idToken ? { Authorization: `Bearer ${idToken}` } : {} })
+    if (!answer) throw serviceError('messaging/unavailable', "the back end can't be reached")
+    if (answer.status >= 300) throw serviceError(`messaging/${answer.status === 403 ? 'permission-denied' : 'unknown'}`, `answer ${answer.status}`)
+    registration.topics = registration.topics.filter((item) => item !== topic)
+    if (method === 'PUT') registration.topics.push(topic)
+    keep(registration)
+    connect()
+  }
+
+  async function connect(): Promise<void> {
+    clearTimeout(timer)
+    if (closed || socket || !(background || foreground.size)) return
+    const registration = await register().catch(() => undefined)
+    if (closed || socket) return
+    if (!registration) return retry()
+    const opened = new WebSocket(`${push.replace(/^http/, 'ws')}?token=${encodeURIComponent(registration.token)}`)
+    socket = opened
+    opened.onopen = () => {
+      failures = 0
+    }
+    opened.onmessage = async ({ data }) => {
+      const { id, ...message } = JSON.parse(String(data)) as RemoteMessage & { id: number }
+      await deliver(message)
+      if (opened.readyState === opened.OPEN) opened.send(JSON.stringify({ ack: id }))
+    }
+    opened.onerror = () => undefined
+    opened.onclose = async ({ code }) => {
+      socket = undefined
+      if (code === UNKNOWN_TOKEN) await renew(registration).catch(() => undefined)
+      retry()
+    }
+  }
+
+  function retry(): void {
+    if (!closed) timer = setTimeout(connect, Math.min(1000 * 2 ** failures++, MAX_DELAY) * (0.5 + Math.random() / 2))
+  }
+
+  async function renew(registration: Registration): Promise<void> {
+    registration.token = await createToken()
+    keep(registration)
+    for (const handler of refreshes) handler(registration.token)
+    await Promise.allSettled(registration.topics.map((topic) => setTopic('PUT', topic)))
+  }
+
+  async function deliver(message: RemoteMessage): Promise<void> {
+    if (isForeground() || !background) for (const handler of foreground) handler(message)
+    // a failure is the handler's to report; the same message again would fail again
+    else await background(message).catch(() => undefined)
+  }
+
+  return {
+    isDeviceRegisteredForRemoteMessages: true,
+    setBackgroundMessageHandler(handler) {
+      background = handler
+      connect()
+    },
+    onMessage(handler) {
+      foreground.add(handler)
+      connect()
+      return () => foreground.delete(handler)
+    },
+    onTokenRefresh(handler) {
+      refreshes.add(handler)
+      return () => refreshes.delete(handler)
+    },
+    getToken: async () => (await register()).token,
+    // there is no such service for pages
+    getAPNSToken: async () => null,
+    subscribeToTopic: (topic) => setTopic('PUT', topic),
+    unsubscribeFromTopic: (topic) => setTopic('DELETE', topic),
+    wake() {
+      failures = 0
+      connect()
+    },
+    close() {
+      closed = true
+      clearTimeout(timer)
+      socket?.close()
+    },
+  }
+}

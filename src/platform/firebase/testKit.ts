@@ -1,0 +1,50 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { WebSocket } from 'ws'
+import { startServer } from '../../../server/index'
+import type { SocketClass } from './connection'
+import { createFirebase, type FirebaseOptions, memoryStore } from './index'
+
+/** The real server in this process, and devices that talk to it. It can be stopped and started again on the same port and data. */
+export async function startBackEnd() {
+  const dataDir = mkdtempSync(join(tmpdir(), 'kuvi-client-'))
+  let server = await startServer({ port: 0, dataDir })
+  const { port, url } = server
+  const devices: ReturnType<typeof createFirebase>[] = []
+
+  /** A device that keeps its data in the map: give another one the same map, and it's the same device after a restart. */
+  function device(kept = new Map<string, string>(), options: Partial<FirebaseOptions> = {}) {
+    const made = createFirebase({ url, store: memoryStore(kept), WebSocket: WebSocket as unknown as SocketClass, ...options })
+    devices.push(made)
+    return Object.assign(made, { kept })
+  }
+
+  return {
+    url,
+    device,
+    get server() {
+      return server
+    },
+    async join(name: string, kept?: Map<string, string>, options?: Partial<FirebaseOptions>) {
+      const made = device(kept, options)
+      await made.auth.createUserWithEmailAndPassword(`${name}@example.org`, 'secret1')
+      return made
+    },
+    async logIn(name: string, kept?: Map<string, string>, options?: Partial<FirebaseOptions>) {
+      const made = device(kept, options)
+      await made.auth.signInWithEmailAndPassword(`${name}@example.org`, 'secret1')
+      return made
+    },
+    stopServer: () => server.close(),
+    async startServer() {
+      server = await startServer({ port, dataDir })
+    },
+    async end() {
+      await Promise.all(devices.map((made) => made.close()))
+      await server.close()
+      rmSync(dataDir, { recursive: true, force: true })
+    },
+  }
+}
+export type Device = Awaited<ReturnType<Awaited<ReturnType<typeof startBackEnd>>['join']>>

@@ -1,0 +1,175 @@
+import { now } from '~/util/clock'
+import { type Change, LocalCopy, type Part, type Write } from './localCopy'
+import type { Disk } from './store'
+import { type MaybeValue, toPath, withTime } from './value'
+
+/** What the stored values of one user may take in all; the longest unused go first. */
+const MAX_CACHE = 1_048_576
+/** Touching a value that often doesn't rewrite it. */
+const USED_STEP_MS = 3_600_000
+const KEPT_BONUS_MS = 30 * 24 * 3_600_000
+
+export interface QueuedWrite extends Write {
+  /** Where it is kept until the server has answered; nothing for one that must not outlive the session. */
+  id?: number | undefined
+  settled?: ((status: string, reason: unknown) => void) | undefined
+}
+
+type Stored = { path: string; merge: boolean; data: MaybeValue; at: number }
+
+/**
+ * The local copy of one user, kept on this device: unsent writes at once, values soon after they change. Another user has another
+ * copy, so that what one has queued never goes out in the name of the next.
+ */
+export class UserCopy extends LocalCopy {
+  /** Parts that go when the connection ends, e.g. this device's stream: not worth keeping. */
+  readonly passing = new Set<string>()
+  loaded: Promise<Part[]> | undefined
+
+  private nextId: number | undefined
+  private readonly sizes = new Map<string, { size: number; used: number }>()
+  private readonly dirty = new Set<string>()
+  private timer: ReturnType<typeof setTimeout> | undefined
+
+  constructor(
+    private readonly disk: Disk,
+    readonly uid: string,
+    /** Parts that stay, however long they are unused. */
+    private readonly kept: ReadonlySet<string>,
+  ) {
+    super()
+  }
+
+  private key = (table: 'write' | 'value', id = '') => `tree/${encodeURIComponent(this.uid)}/${table}/${id}`
+
+  /** Reads what an earlier session left. Gives the parts that are known now. */
+  load(): Promise<Part[]> {
+    this.loaded ??= this.read()
+    return this.loaded
+  }
+
+  private async read(): Promise<Part[]> {
+    const [writes, values] = await Promise.all([this.disk.entries(this.key('write')), this.disk.entries(this.key('value'))])
+    const earlier: QueuedWrite[] = []
+    let lastId = 0
+    for (const [key, text] of writes) {
+      lastId = Number(key.slice(key.lastIndexOf('/') + 1))
+      const { path, merge, data, at } = JSON.parse(text) as Stored
+      earlier.push({ path, merge, data, changes: changesOf(path, merge, data, at), id: lastId })
+    }
+    this.nextId = lastId + 1
+    // what was written while we were reading comes after what an earlier session left
+    const later = this.writes.splice(0) as QueuedWrite[]
+    this.writes.push(...earlier, ...later)
+    for (const write of later) this.keep(write)
+    for (const [key, text] of values) {
+      const path = key.slice(this.key('value').length)
+      const { used, value } = JSON.parse(text) as { used: number; value: MaybeValue }
+      this.sizes.set(path, { size: text.length, used })
+      const part = this.part(path)
+      if (part.server === undefined) part.server = value
+    }
+    const parts = [...this.parts.values()]
+    for (const part of parts) part.view = this.overlay(part)
+    return parts
+  }
+
+  queue(write: QueuedWrite): Part[] {
+    if (this.nextId !== undefined) this.keep(write)
+    return this.add(write)
+  }
+
+  private keep(write: QueuedWrite): void {
+    if (write.changes.every(([path]) => this.isPassing(path))) return
+    write.id = this.nextId as number
+    this.nextId = write.id + 1
+    const stored: Stored = { path: write.path, merge: write.merge, data: write.data, at: now().getTime() }
+    this.disk.set(this.key('write', String(write.id).padStart(12, '0')), JSON.stringify(stored))
+  }
+
+  override settle(write: QueuedWrite, accepted: boolean): Part[] {
+    if (write.id !== undefined) this.disk.set(this.key('write', String(write.id).padStart(12, '0')), null)
+    const parts = super.settle(write, accepted)
+    this.changed(parts)
+    // in one step with the write's removal, or a restart in between would show the value of before
+    this.saveValues()
+    return parts
+  }
+
+  override receive(changes: readonly Change[]): Part[] {
+    const parts = super.receive(changes)
+    this.changed(parts)
+    return parts
+  }
+
+  override part(path: string): Part {
+    const part = super.part(path)
+    const entry = this.sizes.get(path)
+    if (entry && now().getTime() - entry.used > USED_STEP_MS) this.changed([part])
+    return part
+  }
+
+  override forget(path: string): void {
+    super.forget(path)
+    this.sizes.delete(path)
+    this.dirty.delete(path)
+    this.disk.set(this.key('value', path), null)
+  }
+
+  /** Removes everything from this device. Gives the writes that are lost with it. */
+  async clear(): Promise<QueuedWrite[]> {
+    await this.load()
+    clearTimeout(this.timer)
+    this.timer = undefined
+    for (const table of ['write', 'value'] as const) for (const [key] of await this.disk.entries(this.key(table))) this.disk.set(key, null)
+    this.parts.clear()
+    this.sizes.clear()
+    this.dirty.clear()
+    return this.writes.splice(0)
+  }
+
+  isPassing(path: string): boolean {
+    for (let at = path; at !== ''; at = at.slice(0, Math.max(at.lastIndexOf('/'), 0))) if (this.passing.has(at)) return true
+    return false
+  }
+
+  private changed(parts: readonly Part[]): void {
+    for (const part of parts) if (part.server !== undefined && !this.isPassing(part.path)) this.dirty.add(part.path)
+    if (this.dirty.size) this.timer ??= setTimeout(() => this.saveValues(), 300)
+  }
+
+  saveValues(): void {
+    clearTimeout(this.timer)
+    this.timer = undefined
+    for (const path of this.dirty) {
+      const part = this.parts.get(path)
+      if (part?.server === undefined) continue
+      // at the next start, room may be needed before the app has asked to keep it again
+      const used = now().getTime() + (this.kept.has(path) ? KEPT_BONUS_MS : 0)
+      const text = JSON.stringify({ used, value: part.server })
+      this.sizes.set(path, { size: text.length, used })
+      this.disk.set(this.key('value', path), text)
+    }
+    this.dirty.clear()
+    this.dropUnused()
+  }
+
+  private dropUnused(): void {
+    let total = 0
+    for (const { size } of this.sizes.values()) total += size
+    if (total <= MAX_CACHE) return
+    for (const [path, { size }] of [...this.sizes].sort(([, a], [, b]) => a.used - b.used)) {
+      if (total <= MAX_CACHE) return
+      if (this.kept.has(path) || this.parts.get(path)?.live) continue
+      total -= size
+      this.forget(path)
+    }
+  }
+}
+
+/** What a write makes of the tree, with the server's times guessed. */
+export function changesOf(path: string, merge: boolean, data: MaybeValue, time: number): Change[] {
+  const value = withTime(data, time)
+  if (!merge) return [[path, value]]
+  return Object.entries(data as Record<string, MaybeValue>).map(([field, item]) => [toPath(`${path}/${field}`), withTime(item, time)])
+}
