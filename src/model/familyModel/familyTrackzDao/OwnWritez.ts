@@ -1,0 +1,27 @@
+/** A stored record or a deletion mark, as far as it tells which write it came from. */
+export interface Written {
+  readonly [field: string]: unknown
+}
+
+/**
+ * What this device wrote since it was started. The back end sends every write back: after two quick saves, the echo of the
+ * first would put the older text back on the screen, and into an open editor, until the second one's echo comes.
+ */
+export class OwnWritez {
+  private readonly _latest = new Map<string, Written>()
+  private readonly _replaced = new Set<string>()
+
+  add(key: string, write: Written): void {
+    const before = this._latest.get(key)
+    // an older write that was stored later (by a watch) loses at the back end, which then sends the newer one once more
+    if (before && timeOf(write) >= timeOf(before)) this._replaced.add(tokenOf(key, before))
+    this._latest.set(key, write)
+  }
+
+  isReplaced(key: string, value: Written): boolean {
+    return this._replaced.has(tokenOf(key, value))
+  }
+}
+
+const timeOf = ({ deleteDt, updateDt }: Written): number => Number(deleteDt ?? updateDt ?? 0)
+const tokenOf = (key: string, { deleteDt, etag }: Written): string => `${key} ${deleteDt ?? etag}`

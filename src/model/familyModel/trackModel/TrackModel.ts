@@ -1,0 +1,151 @@
+import { named } from '~/client/log'
+import { fromDbObj, toDbObj } from '~/commons/dispatch'
+import type { Track, TrackForm, TrackTypeKey } from '~/commons/types'
+import { isSqlClosed, type TrackRow } from '~/model/sqlite'
+import { BaseSqlModel } from '~/model/util/observable'
+import type { Database } from '~/platform'
+import { assert } from '~/util/assert'
+import { safeKey } from '~/util/dbKey'
+import type { FamilyTrackzDao, VersionInfo } from '../familyTrackzDao'
+import { NextPrevTrackModel } from './NextPrevTrackModel'
+import { OverlapTrackModel } from './OverlapTrackModel'
+import { pushTrackInstream } from './pushTrackInstream'
+import { tellTrackSaved } from './saved'
+import { getServerTime } from './serverTime'
+
+const log = named('model/familyModel/trackModel')
+
+/** What the model of running timers does with each save. */
+export interface TimerKeeper {
+  updateTrack(track: Track | null, trackKey: string): Promise<unknown>
+}
+export interface DeleteOptions {
+  /** When it was deleted, by this device's clock; for changes that were made elsewhere, on a watch. */
+  deleteDt?: Date | undefined
+  versionInfo?: VersionInfo | null | undefined
+}
+export interface UpdateOptions {
+  updateDt?: Date | undefined
+  versionInfo?: VersionInfo | null | undefined
+  /** The user saved the form, rather than only changed a running timer. */
+  explicit?: boolean | undefined
+  source?: string | undefined
+}
+
+/**
+ * One record of a profile, and the one way in which records change: into the local store, where every screen reads it at
+ * once, then into the outgoing queue. Nothing here waits for the network.
+ */
+export class TrackModel extends BaseSqlModel<Track | null, FamilyTrackzDao> {
+  static readonly fromDbObj = fromDbObj
+  static readonly toDbObj = toDbObj
+
+  /** Made on the device; the family has no part in it. */
+  static createKey(database: Database, _familyKey?: string): string {
+    return database.ref().push().key ?? ''
+  }
+
+  readonly database: Database
+  readonly unstoppedTimerzModel: TimerKeeper
+  readonly trackKey: string
+  readonly childKey: string
+  readonly familyKey: string
+  readonly userKey: string
+
+  constructor(
+    database: Database,
+    dbSync: FamilyTrackzDao,
+    unstoppedTimerzModel: TimerKeeper,
+    trackKey: string,
+    childKey: string,
+    familyKey: string,
+    userKey: string,
+  ) {
+    super(dbSync)
+    this.database = database
+    this.unstoppedTimerzModel = unstoppedTimerzModel
+    this.trackKey = safeKey(trackKey)
+    this.childKey = safeKey(childKey)
+    this.familyKey = safeKey(familyKey)
+    this.userKey = safeKey(userKey)
+  }
+
+  async delete({ deleteDt: givenDt, versionInfo }: DeleteOptions = {}): Promise<void> {
+    const { trackKey } = this
+    log.debug(`${this._debugTag()} delete`)
+    const deleteDt = await this._changeTime(givenDt)
+    await this.dbSync.createUpdateDelete({ deleteDt }, trackKey, { versionInfo })
+    const instreamKey = await this._push({ deleteDt })
+    log.debug(`${this._debugTag()} delete (done) instreamKey=${instreamKey}`)
+  }
+
+  async update(track: TrackForm, { updateDt: givenDt, versionInfo, explicit }: UpdateOptions = {}): Promise<void> {
+    const { childKey, database, familyKey, trackKey, userKey } = this
+    log.debug(`${this._debugTag()} update`)
+    const edited = { ...track, childKey, userKey }
+    const encoded = toDbObj(edited)
+    assert(encoded, `unknown track type '${track.trackTypeKey}'`)
+    const record = { ...encoded, updateDt: await this._changeTime(givenDt), etag: TrackModel.createKey(database) }
+    await this.dbSync.createUpdateDelete(record, trackKey, { versionInfo })
+    this.unstoppedTimerzModel.updateTrack(edited as Track, trackKey).catch((error) => this._logError(error, 'running timer'))
+    const instreamKey = await this._push(record)
+    tellTrackSaved({ familyKey, childKey, trackKey, trackTypeKey: track.trackTypeKey, track: record, endIfStopped: explicit })
+    log.debug(`${this._debugTag()} update (done) instreamKey=${instreamKey}`)
+  }
+
+  nextPrevTrack(trackTypeKey: TrackTypeKey): NextPrevTrackModel {
+    const { childKey, dbSync, familyKey, trackKey, userKey } = this
+    return new NextPrevTrackModel(dbSync, trackTypeKey, trackKey, childKey, familyKey, userKey, this.getSimilarTrackType(trackTypeKey))
+  }
+
+  overlapTrack(beginDt: Date, endDt: Date, trackTypeKey: TrackTypeKey): OverlapTrackModel {
+    const { childKey, dbSync, familyKey, trackKey, userKey } = this
+    return new OverlapTrackModel(dbSync, beginDt, endDt, trackTypeKey, trackKey, childKey, familyKey, userKey)
+  }
+
+  getSimilarTrackType(trackTypeKey: TrackTypeKey): TrackTypeKey | null {
+    return getSimilarTrackType(trackTypeKey)
+  }
+
+  protected override async _toValue(dbSync: FamilyTrackzDao): Promise<Track | null> {
+    const { rows } = await dbSync.q<TrackRow>`select * from trackz where key = ${this.trackKey}`
+    return dbSync.rowToTrack(rows[0])
+  }
+
+  protected override _debugTag(): string {
+    return `${super._debugTag()}(${this.trackKey})`
+  }
+
+  private _push(record: Record<string, unknown>): Promise<string> {
+    const { database, familyKey, trackKey, userKey } = this
+    return pushTrackInstream({ database, familyKey, userKey, value: { [trackKey]: record } })
+  }
+
+  /**
+   * The later change wins everywhere. One made on this device was made in sight of the stored version, so it always counts as
+   * later, also when this device's clock is slow. A given time says itself when the change was made.
+   */
+  private async _changeTime(givenDt: Date | undefined): Promise<number> {
+    const time = getServerTime(this.database, givenDt)
+    if (givenDt) return time
+    const stored = await this._storedUpdateDt()
+    return Math.max(time, stored + 1)
+  }
+
+  private async _storedUpdateDt(): Promise<number> {
+    try {
+      const { rows } = await this.dbSync.q<Pick<TrackRow, 'updateDt'>>`select updateDt from trackz where key = ${this.trackKey}`
+      return rows[0]?.updateDt ?? 0
+    } catch (error) {
+      // the change still goes out when the local store is closed
+      if (isSqlClosed(error)) return 0
+      throw error
+    }
+  }
+}
+
+/** Breast feeds with and without a bottle are one series to the user. */
+export function getSimilarTrackType(trackTypeKey: TrackTypeKey): TrackTypeKey | null {
+  if (trackTypeKey === 'FEED.BREAST') return 'FEED.COMBO'
+  return trackTypeKey === 'FEED.COMBO' ? 'FEED.BREAST' : null
+}
