@@ -61,5 +61,3 @@ export const TrackType: EnumOf<TrackTypeItem> = Enum.of(allTrackTypeKeyz, (ItemB
   ]
   for (const TypeItem of classes) new TypeItem()
 })
-
-export default TrackType
