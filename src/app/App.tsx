@@ -1,0 +1,53 @@
+import { useEffect } from 'react'
+import { ErrorCatch } from '~/component/ErrorCatch'
+import { initKochava, setFacebookAdvertiserTrackingEnabled } from '~/native/attribution'
+import { SafeAreaProvider, UiHost } from '~/platform/ui'
+import { UiProvider } from '~/ui/uiConfig'
+import {
+  AuthProvider,
+  BadgeProvider,
+  CheckoutProvider,
+  HistoryShareProvider,
+  RootModelProvider,
+  Router,
+  ShopifyCheckoutBridge,
+  shopifyCheckoutConfig,
+  ThemeProvider,
+  VersionBlockProvider,
+} from './providers'
+import { RouterLifecycle } from './RouterLifecycle'
+
+/** Everything that lives as long as the app, each part seeing the ones around it. */
+export function App() {
+  useEffect(() => {
+    initKochava()
+    setFacebookAdvertiserTrackingEnabled()
+  }, [])
+
+  return (
+    <UiProvider>
+      <SafeAreaProvider>
+        <ErrorCatch>
+          <AuthProvider>
+            <RootModelProvider>
+              <ThemeProvider>
+                <HistoryShareProvider>
+                  <BadgeProvider>
+                    <CheckoutProvider configuration={shopifyCheckoutConfig}>
+                      <ShopifyCheckoutBridge />
+                      <VersionBlockProvider>
+                        <Router />
+                        <RouterLifecycle />
+                      </VersionBlockProvider>
+                    </CheckoutProvider>
+                  </BadgeProvider>
+                </HistoryShareProvider>
+              </ThemeProvider>
+            </RootModelProvider>
+          </AuthProvider>
+        </ErrorCatch>
+      </SafeAreaProvider>
+      <UiHost />
+    </UiProvider>
+  )
+}

@@ -1,0 +1,27 @@
+/** The app-wide parts, gathered from the rooms that own them. */
+import type { ReactNode } from 'react'
+import { View } from '~/platform/ui'
+import { useUi } from '~/ui/uiConfig'
+
+const PassThrough = ({ children }: { children?: ReactNode }) => children
+const Nothing = () => null
+
+export const AuthProvider = PassThrough
+export const RootModelProvider = PassThrough
+export const ThemeProvider = PassThrough
+export const HistoryShareProvider = PassThrough
+export const BadgeProvider = PassThrough
+export const CheckoutProvider = ({ children }: { configuration: object; children: ReactNode }) => children
+export const shopifyCheckoutConfig = {}
+export const ShopifyCheckoutBridge = Nothing
+export const VersionBlockProvider = PassThrough
+export const WatchSync = (_: { firstAuth: boolean }) => null
+export const WatchMetric = Nothing
+export const useAvatarAppGroupSync = () => {}
+export const background = () => {}
+export const recordAppOpen = () => {}
+export const useAuth = (): { authState: unknown } => ({ authState: undefined })
+export function Router() {
+  const { color } = useUi()
+  return <View style={{ flex: 1, backgroundColor: color.warmNeutral }} />
+}
