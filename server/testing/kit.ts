@@ -18,6 +18,33 @@ export interface Phone {
   stop(): Promise<void>
 }
 
+/** A phone with nobody signed in. */
+export function connectPhone(port: number): Phone {
+  const app = firebase.initializeApp(
+    { apiKey: 'key', projectId: 'kuvi', appId: 'kuvi', databaseURL: `http://localhost:${port}?ns=kuvi`, storageBucket: 'kuvi' },
+    `phone${count++}`,
+  )
+  const auth = app.auth()
+  point(auth, auth.useEmulator, `http://localhost:${port}`, { disableWarnings: true })
+  const functions = app.functions()
+  point(functions, functions.useEmulator, 'localhost', port)
+  const storage = app.storage()
+  point(storage, storage.useEmulator, 'localhost', port)
+  return {
+    get uid() {
+      return auth.currentUser?.uid ?? ''
+    },
+    auth,
+    database: app.database(),
+    storage,
+    call: async (action, args = {}) => (await functions.httpsCallable('app')({ action, ...args })).data as unknown,
+    async stop() {
+      app.database().goOffline()
+      await app.delete()
+    },
+  }
+}
+
 /** A server in a folder of its own, and phones that talk to it through the official SDK. */
 export async function startTestServer(options: Partial<ServerOptions> = {}) {
   const dataDir = mkdtempSync(join(tmpdir(), 'kuvi-server-'))
@@ -25,29 +52,7 @@ export async function startTestServer(options: Partial<ServerOptions> = {}) {
   const phones: Phone[] = []
 
   function phone(): Phone {
-    const app = firebase.initializeApp(
-      { apiKey: 'key', projectId: 'kuvi', appId: 'kuvi', databaseURL: `http://localhost:${server.port}?ns=kuvi`, storageBucket: 'kuvi' },
-      `phone${count++}`,
-    )
-    const auth = app.auth()
-    point(auth, auth.useEmulator, server.url, { disableWarnings: true })
-    const functions = app.functions()
-    point(functions, functions.useEmulator, 'localhost', server.port)
-    const storage = app.storage()
-    point(storage, storage.useEmulator, 'localhost', server.port)
-    const made: Phone = {
-      get uid() {
-        return auth.currentUser?.uid ?? ''
-      },
-      auth,
-      database: app.database(),
-      storage,
-      call: async (action, args = {}) => (await functions.httpsCallable('app')({ action, ...args })).data as unknown,
-      async stop() {
-        app.database().goOffline()
-        await app.delete()
-      },
-    }
+    const made = connectPhone(server.port)
     phones.push(made)
     return made
   }
@@ -79,6 +84,9 @@ export type TestServer = Awaited<ReturnType<typeof startTestServer>>
 
 /** Calls the SDK's `useEmulator`, whose name the linter takes for a React hook's. */
 const point = (service: object, method: (...args: never[]) => void, ...args: unknown[]) => Reflect.apply(method, service, args)
+
+// refusals are what many tests are about
+firebase.setLogLevel('silent')
 
 const PASSWORD = 'secret1'
 let count = 0

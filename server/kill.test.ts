@@ -1,0 +1,61 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, expect, test } from 'vitest'
+import { Device } from './testing/device'
+import { connectPhone, createFamily, type Phone, until } from './testing/kit'
+
+const dataDir = mkdtempSync(join(tmpdir(), 'kuvi-kill-'))
+let server: ChildProcess | undefined
+const phones: Phone[] = []
+afterAll(async () => {
+  for (const phone of phones) await phone.stop()
+  server?.kill('SIGKILL')
+  rmSync(dataDir, { recursive: true, force: true })
+})
+
+/** Starts the server in a process of its own and gives its port. */
+async function start(port: number): Promise<number> {
+  const child = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
+    env: { ...process.env, PORT: String(port), DATA_DIR: dataDir },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  server = child
+  let output = ''
+  child.stdout.on('data', (data: Buffer) => {
+    output += data.toString()
+  })
+  return Number(await until(() => /http:\/\/localhost:(\d+)/.exec(output)?.[1], 20_000))
+}
+
+test('no confirmed save is lost or doubled when the server is killed under writes', { timeout: 90_000 }, async () => {
+  const port = await start(0)
+  const first = connectPhone(port)
+  await first.auth.createUserWithEmailAndPassword('anna@example.org', 'secret1')
+  const second = connectPhone(port)
+  await second.auth.signInWithEmailAndPassword('anna@example.org', 'secret1')
+  phones.push(first, second)
+  await createFamily(first, 'F')
+  const devices = phones.map((phone) => new Device(phone, 'F'))
+  for (const device of devices) device.open()
+  const [writer, reader] = devices as [Device, Device]
+
+  let count = 0
+  const saves: Promise<void>[] = []
+  for (let round = 0; round < 4; round++) {
+    const timer = setInterval(() => saves.push(writer.save(`t${count++}`, { updateDt: Date.now() })), 5)
+    const before = writer.confirmed.length
+    await until(() => writer.confirmed.length > before + 40, 20_000)
+    server?.kill('SIGKILL')
+    await until(() => server?.signalCode)
+    clearInterval(timer)
+    await start(port)
+  }
+  await Promise.all(saves)
+  expect(writer.confirmed.length).toBe(count)
+  await until(() => reader.rows.size === count && reader.state() === writer.state(), 20_000)
+  const fresh = new Device(first, 'F')
+  await fresh.sync()
+  expect(fresh.state()).toBe(writer.state())
+})

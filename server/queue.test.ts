@@ -1,0 +1,190 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { Backend } from './backend'
+import { consume } from './family/consume'
+import type { Value } from './store/json'
+import { Device } from './testing/device'
+import { createFamily, invite, type Phone, startTestServer, type TestServer, until } from './testing/kit'
+
+const NOW = 1_700_000_000_000
+
+/** Numbers that come again with the same seed. */
+function random(seed: number): (below: number) => number {
+  let state = seed
+  return (below) => {
+    state = (Math.imul(state ^ (state >>> 15), 0x2c1b3c6d) + 0x9e3779b9) | 0
+    return ((state ^ (state >>> 13)) >>> 0) % below
+  }
+}
+
+describe('which change wins', () => {
+  const record = (updateDt: number, etag: string, more: object = {}) => ({ type: 'DIAPER', beginDt: 1, updateDt, etag, ...more })
+  const cases: [what: string, changes: [user: string, value: Value][], kept: object, sent: number][] = [
+    [
+      'the later one',
+      [
+        ['u1', record(1, 'a')],
+        ['u2', record(2, 'b')],
+      ],
+      { etag: 'b', userKey: 'u2' },
+      2,
+    ],
+    [
+      'the later one, though it came first',
+      [
+        ['u1', record(2, 'a')],
+        ['u2', record(1, 'b')],
+      ],
+      { etag: 'a' },
+      2,
+    ],
+    [
+      'the greater etag of one moment',
+      [
+        ['u1', record(1, 'b')],
+        ['u2', record(1, 'a')],
+      ],
+      { etag: 'b' },
+      2,
+    ],
+    [
+      'a later deletion',
+      [
+        ['u1', record(1, 'a')],
+        ['u2', { deleteDt: 2 }],
+      ],
+      { deleteDt: 2 },
+      2,
+    ],
+    [
+      'a later save after a deletion',
+      [
+        ['u1', record(1, 'a')],
+        ['u2', { deleteDt: 2 }],
+        ['u2', record(3, 'b', { createUserKey: 'u2' })],
+      ],
+      { etag: 'b', createUserKey: 'u1' },
+      3,
+    ],
+    [
+      'a save of now over one from a clock that is a day ahead',
+      [
+        ['u1', record(NOW + 86_400_000, 'z')],
+        ['u2', record(NOW, 'zz')],
+      ],
+      { etag: 'zz' },
+      2,
+    ],
+    [
+      'nothing new, when it comes twice',
+      [
+        ['u1', record(1, 'a')],
+        ['u1', record(1, 'a')],
+      ],
+      { etag: 'a' },
+      1,
+    ],
+    [
+      'nothing, when it is no record',
+      [
+        ['u1', record(1, 'a')],
+        ['u1', { updateDt: 5 }],
+        ['u1', 'text'],
+        ['u1', { type: 'X', beginDt: 'y' }],
+      ],
+      { etag: 'a' },
+      1,
+    ],
+    [
+      'the writer and maker that the server knows',
+      [['u1', record(1, 'a', { userKey: 'evil', createUserKey: 'evil' })]],
+      { userKey: 'u1', createUserKey: 'u1' },
+      1,
+    ],
+  ]
+  for (const [what, changes, kept, sent] of cases)
+    test(what, () => {
+      const backend = new Backend(':memory:', () => NOW)
+      const count = changes.flatMap(([user, value]) => consume(backend, 'f', user, { value: { t: value } })).length
+      expect(JSON.parse(backend.records.get('f', 't')?.json ?? '')).toMatchObject(kept)
+      expect(count).toBe(sent)
+      backend.close()
+    })
+
+  test('the order and number of deliveries do not matter, for 1,000 seeds', () => {
+    const backend = new Backend(':memory:', () => NOW)
+    backend.atomic(() => {
+      for (let seed = 1; seed <= 1000; seed++) {
+        const next = random(seed)
+        const log = Array.from({ length: 12 }, (_, i) => {
+          const updateDt = 10 + next(8)
+          return { key: `t${next(3)}`, value: (next(4) === 0 ? { deleteDt: updateDt } : record(updateDt, `e${i}`)) as Value }
+        })
+        const deliver = (family: string, entries: typeof log) => {
+          for (const key of ['t0', 't1', 't2']) consume(backend, family, 'u', { value: { [key]: record(1, 'first') } })
+          for (const { key, value } of entries) consume(backend, family, 'u', { value: { [key]: value } })
+          return ['t0', 't1', 't2'].map((key) => backend.records.get(family, key)?.json)
+        }
+        const shuffled = [...log, ...log.filter(() => next(2))].map((entry) => ({ entry, at: next(1_000_000) })).sort((a, b) => a.at - b.at)
+        const plain = deliver(`${seed}a`, log)
+        expect(
+          deliver(
+            `${seed}b`,
+            shuffled.map(({ entry }) => entry),
+          ),
+          `seed ${seed}`,
+        ).toEqual(plain)
+      }
+    })
+    backend.close()
+  })
+})
+
+describe('devices of one family', () => {
+  let servers: TestServer
+  let phones: Phone[]
+  beforeAll(async () => {
+    servers = await startTestServer()
+    phones = [await servers.join('a'), await servers.join('b'), await servers.join('c')]
+    await createFamily(phones[0] as Phone, 'F')
+    for (const guest of phones.slice(1)) await invite(phones[0] as Phone, guest, 'F')
+  })
+  afterAll(() => servers.stop())
+
+  test('agree after random edits, partitions and lost answers', async () => {
+    const next = random(7)
+    const devices = phones.map((phone) => new Device(phone, 'F'))
+    for (const device of devices) device.open()
+    const saves: Promise<void>[] = []
+    for (let i = 0; i < 300; i++) {
+      const device = devices[next(3)] as Device
+      const action = next(20)
+      if (action === 0) device.phone.database.goOffline()
+      else if (action < 4) device.phone.database.goOnline()
+      else saves.push(device.save(`t${next(15)}`, action === 4 ? { deleteDt: Date.now() } : { updateDt: Date.now(), note: `n${i}` }))
+      if (next(3) === 0) await new Promise((resolve) => setTimeout(resolve, next(20)))
+    }
+    for (const device of devices) device.phone.database.goOnline()
+    await Promise.all(saves)
+    await until(() => new Set(devices.map((device) => device.state())).size === 1)
+    const fresh = new Device(phones[0] as Phone, 'F')
+    await fresh.sync()
+    expect(devices[1]?.state()).toBe(fresh.state())
+    expect(fresh.rows.size).toBeGreaterThan(5)
+  })
+
+  test('a burst reaches a device in fewer than ten batches a second', async () => {
+    const [writer, reader] = phones as [Phone, Phone]
+    const stream = reader.database.ref(`streamz/familyz/F/trackz/${reader.uid}/burst`)
+    await reader.database.ref(`subscriptionz/familyz/F/trackz/${reader.uid}/burst`).set(true)
+    const batches: number[] = []
+    stream.on('child_added', () => batches.push(performance.now()))
+    const device = new Device(writer, 'F')
+    for (let i = 0; i < 150; i++) {
+      await device.save(`burst${i}`, { updateDt: Date.now() })
+      await new Promise((resolve) => setTimeout(resolve, 5))
+    }
+    const busiest = Math.max(...batches.map((begin) => batches.filter((at) => at >= begin && at < begin + 1000).length))
+    expect(busiest).toBeLessThan(10)
+    expect(batches.length).toBeGreaterThan(3)
+  })
+})
