@@ -25,11 +25,13 @@ export interface Host {
   openURL(url: string): Promise<void>
   canOpenURL(url: string): Promise<boolean>
   openSettings(): Promise<void>
-  /** The link that launched the app, handed out once; the page's own address is none. */
+  /** The link that launched the app, handed out once; a plain start has none. */
   getInitialURL(): Promise<string | null>
   onURL(handler: (url: string) => void): () => void
   setClipboard(text: string): Promise<void>
   /** The system share sheet; false when it was closed without sharing. */
   shareText(message: string, options?: { title?: string }): Promise<boolean>
+  /** Another tab takes over: the handler closes what is open, and the app ends once it is done. */
+  onClose(handler: () => Promise<unknown>): () => void
   reload(): void
 }

@@ -92,6 +92,15 @@ export class MemoryHost implements Host {
     this.shared.push(message)
     return true
   }
+  private readonly closers = new Set<() => Promise<unknown>>()
+  onClose(handler: () => Promise<unknown>): () => void {
+    this.closers.add(handler)
+    return () => this.closers.delete(handler)
+  }
+  /** The system ends the app. */
+  async close(): Promise<void> {
+    for (const close of [...this.closers].reverse()) await close()
+  }
   reload(): void {
     this.opened.push('reload')
   }

@@ -2,7 +2,7 @@ import { setClock } from '~/util/clock'
 import type { Firebase } from '../backend'
 import type { BuildVariant, ImagePickerResult, Kuvi, ShareResult } from '../device'
 import { emptyTray, LocalNotifications, type TrayState } from '../shared/localNotifications'
-import { initialOutside, Outside, type OutsideState } from '../shared/outside'
+import { initialOutside, Outside, type OutsideState, outsideParts } from '../shared/outside'
 import { createPhotoFiles, type SharedFile } from '../shared/photoFiles'
 import { createPrefs } from '../shared/prefs'
 import { createSinks } from '../shared/sinks'
@@ -51,7 +51,11 @@ export function memoryPlatform(options: MemoryOptions = {}): MemoryPlatform {
   const prefs = createPrefs(mapBacking(texts))
   const device = createPrefs(mapBacking(new Map()))
   const host = new MemoryHost(options)
-  const outside = new Outside(StoredState.start<OutsideState>(device, 'outside', initialOutside), () => host.appState() === 'active')
+  const isIos = host.os === 'ios'
+  const outside = new Outside(StoredState.start<OutsideState>(device, 'outside', initialOutside), {
+    isIos,
+    isForeground: () => host.appState() === 'active',
+  })
   const silent = { show: () => undefined, close: () => undefined, badge: () => undefined }
   const notifications = new LocalNotifications(StoredState.start<TrayState>(device, 'tray', emptyTray), outside, silent)
   const photos: MemoryPhotos = {
@@ -62,7 +66,6 @@ export function memoryPlatform(options: MemoryOptions = {}): MemoryPlatform {
     diskFull: false,
     size: { width: 1200, height: 900 },
   }
-  const isIos = host.os === 'ios'
   outside.state.subscribe(() => {
     if (!outside.state.get().settingsOpen) return
     phone.inSettings(outside)
@@ -75,11 +78,7 @@ export function memoryPlatform(options: MemoryOptions = {}): MemoryPlatform {
     kuvi: createKuvi(options, isIos),
     files: createFiles(photos),
     notifications,
-    appGroup: isIos ? outside.appGroup : undefined,
-    liveActivity: isIos ? outside.liveActivity : undefined,
-    sharedAvatars: isIos ? outside.sharedAvatars : undefined,
-    watch: isIos ? outside.watch : undefined,
-    shortcuts: outside.shortcuts,
+    ...outsideParts(outside),
     sinks: createSinks(),
     get firebase(): Firebase {
       if (!options.firebase) throw new Error('this phone has no back end: hand `firebase` to memoryPlatform')

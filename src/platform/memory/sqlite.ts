@@ -18,7 +18,8 @@ export function createNodeSqlite(directory?: string): SqliteService {
       const path = file(name)
       if (directory) mkdirSync(directory, { recursive: true })
       // a database in memory would be empty again after each opening
-      const connection = open.get(name) ?? new (await load())(path)
+      const Connection = await load()
+      const connection = open.get(name) ?? new Connection(path)
       open.set(name, connection)
       return new NodeDriver(connection)
     },

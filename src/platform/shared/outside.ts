@@ -74,8 +74,13 @@ export class Outside {
 
   constructor(
     readonly state: StoredState<OutsideState>,
-    private readonly isForeground: () => boolean,
+    private readonly phone: { isIos: boolean; isForeground: () => boolean },
   ) {}
+
+  /** Widgets, lock-screen activities and the watch exist on this kind of phone only. */
+  get isIos(): boolean {
+    return this.phone.isIos
+  }
 
   permit(name: keyof Permissions, permission: Permission): void {
     this.save({ permissions: { ...this.state.get().permissions, [name]: permission } })
@@ -122,7 +127,7 @@ export class Outside {
 
   readonly liveActivity: LiveActivity = {
     startTrackLiveActivity: async (familyKey, childKey, trackKey, patch) => {
-      if (!this.isForeground()) throw new Error('not foreground')
+      if (!this.phone.isForeground()) throw new Error('not foreground')
       if (this.state.get().permissions.liveActivities !== 'granted') throw new Error('live activities are not allowed')
       const others = this.activitiesWithout(familyKey, trackKey)
       await this.state.change({ activities: [...others, { familyKey, childKey, trackKey, patch }] })
@@ -182,6 +187,15 @@ export class Outside {
     })
   }
 }
+
+/** What the app finds of it on its kind of phone. */
+export const outsideParts = ({ isIos, appGroup, liveActivity, sharedAvatars, watch, shortcuts }: Outside) => ({
+  appGroup: isIos ? appGroup : undefined,
+  liveActivity: isIos ? liveActivity : undefined,
+  sharedAvatars: isIos ? sharedAvatars : undefined,
+  watch: isIos ? watch : undefined,
+  shortcuts,
+})
 
 /** The watch session as the app sees it: plain members that always tell the present state. */
 function createWatch(

@@ -1,0 +1,87 @@
+import { version } from '../../../package.json'
+import type { Firebase } from '../backend'
+import { browserStore, createFirebase } from '../firebase'
+import { emptyTray, LocalNotifications, type TrayState } from '../shared/localNotifications'
+import { initialOutside, Outside, type OutsideState, outsideParts } from '../shared/outside'
+import { createPrefs } from '../shared/prefs'
+import { createSinks } from '../shared/sinks'
+import { StoredState } from '../shared/store'
+import type { Platform } from '../types'
+import { buildVariant, urlScheme } from './build'
+import { browserHost } from './host'
+import { browserKuvi } from './kuvi'
+import { isPanelVisible, mountOutside } from './outside/mount'
+import { showBanner } from './page'
+import { browserPhotos } from './photos'
+import { browserPrefBacking } from './prefBacking'
+import { registerServiceWorker } from './registerServiceWorker'
+import { deviceSettings } from './settings'
+import { claimTab } from './singleTab'
+import { BrowserSqlite } from './sqlite'
+import { systemNotifications } from './systemNotifications'
+
+/** The phone that a browser makes. Settles once this tab may run the app; until then it shows why not. */
+export async function browserPlatform(): Promise<Platform> {
+  const device = deviceSettings()
+  const tab = await claimTab(device.prefix)
+  const sqlite = new BrowserSqlite(device.prefix, tab, warnVolatile)
+  tab.guard(sqlite)
+
+  const system = createPrefs(browserPrefBacking(`${device.prefix}.system`))
+  const outside = new Outside(await StoredState.load<OutsideState>(system, 'outside', initialOutside), {
+    isIos: device.os === 'ios',
+    isForeground: () => !document.hidden,
+  })
+  // a settings page that was open when the tab closed
+  outside.closeSettings()
+  const tray = await StoredState.load<TrayState>(system, 'tray', emptyTray)
+  const surface = systemNotifications({ device: device.name, service: () => notifications, needsBanner: () => !isPanelVisible() })
+  const notifications: LocalNotifications = new LocalNotifications(tray, outside, surface, takeQuery('notification'))
+  // timers stand still while the device sleeps
+  document.addEventListener('visibilitychange', () => notifications.showDue())
+
+  const firebase: Firebase & { close(): Promise<void> } = createFirebase({ url: location.origin, store: browserStore(`${device.prefix}.backend`) })
+  tab.onClose(() => firebase.close())
+
+  addEventListener('load', () => registerServiceWorker().catch((error: unknown) => console.warn('no offline start', error)))
+  mountOutside(outside, notifications)
+  if (navigator.storage?.persist) navigator.storage.persist().catch(() => undefined)
+
+  const host = browserHost({
+    os: device.os,
+    urlScheme,
+    openSettings: () => outside.openSettings(),
+    onClose: (closer) => tab.onClose(closer),
+  })
+  return {
+    host,
+    prefs: createPrefs(browserPrefBacking(device.prefix)),
+    sqlite,
+    kuvi: browserKuvi({ buildVariant, versionName: version, versionCode: toCode(version) }, device.name, device.os),
+    files: browserPhotos(device.name, outside),
+    notifications,
+    ...outsideParts(outside),
+    sinks: createSinks(),
+    firebase,
+  }
+}
+
+const warnVolatile = () => {
+  showBanner({
+    title: 'Nothing is kept on this device',
+    text: 'This window can’t store records. They last until you close it, and with your family’s server once they are sent.',
+  })
+}
+
+/** Reads a part of the address once: after a reload it would be old news. */
+function takeQuery(name: string): string | null {
+  const url = new URL(location.href)
+  const value = url.searchParams.get(name)
+  if (value === null) return null
+  url.searchParams.delete(name)
+  history.replaceState(history.state, '', url)
+  return value
+}
+
+/** "1.2.3" gives 10203: every later version has a higher number. */
+const toCode = (text: string) => text.split('.').reduce((code, part) => code * 100 + Number.parseInt(part, 10), 0)

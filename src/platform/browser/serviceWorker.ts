@@ -1,0 +1,97 @@
+import { PHOTO_CACHE, PHOTO_PATH } from './photoAddress'
+
+/** What the user did with a notification of the browser. */
+export interface NotificationNews {
+  type: 'press' | 'dismissed'
+  id: string
+  /** The phone it belongs to; several may run in one browser. */
+  device: string
+}
+interface AppFile {
+  url: string
+  /** Nothing where the name changes with the content. */
+  revision: string | null
+}
+
+// the build writes the list of the app's files in here
+declare const self: ServiceWorkerGlobalScope & { __WB_MANIFEST: AppFile[] }
+const files: AppFile[] = self.__WB_MANIFEST
+const PUBLIC_FILES = ['/manifest.webmanifest', '/icon.svg', '/icon-192.png']
+const APP_CACHE = `kuvi-app-${hash(JSON.stringify(files))}`
+
+self.addEventListener('install', (event) => event.waitUntil(keepAppFiles()))
+self.addEventListener('activate', (event) => event.waitUntil(Promise.all([dropOldFiles(), self.clients.claim()])))
+self.addEventListener('fetch', (event) => {
+  const url = new URL(event.request.url)
+  if (event.request.method !== 'GET' || url.origin !== location.origin) return
+  if (url.pathname.startsWith(PHOTO_PATH)) event.respondWith(photo(event.request))
+  else if (event.request.mode === 'navigate') event.respondWith(page(event.request, url))
+  else if (isAppFile(url.pathname)) event.respondWith(appFile(event.request))
+})
+self.addEventListener('message', (event) => {
+  if (event.data === 'activate') self.skipWaiting()
+  // a page that was loaded past the worker can't show photos until it is claimed
+  if (event.data === 'claim') event.waitUntil(self.clients.claim())
+})
+self.addEventListener('notificationclick', (event) => {
+  event.notification.close()
+  event.waitUntil(report(event.notification, 'press'))
+})
+self.addEventListener('notificationclose', (event) => event.waitUntil(report(event.notification, 'dismissed')))
+
+async function keepAppFiles(): Promise<void> {
+  const cache = await caches.open(APP_CACHE)
+  const keep = async (url: string, unchanging: boolean) => {
+    const known = unchanging ? await caches.match(url) : undefined
+    const answer = known ?? (await fetch(url, { cache: unchanging ? 'default' : 'reload' }))
+    if (!answer.ok) throw new Error(`can't load ${url}`)
+    await cache.put(url, answer)
+  }
+  await Promise.all([
+    ...files.map(({ url, revision }) => keep(url, revision === null)),
+    // the app starts without its icons
+    ...PUBLIC_FILES.map((url) => keep(url, false).catch(() => undefined)),
+  ])
+}
+
+/** The files of the version before stay: a tab that still runs it loads parts of it later. */
+async function dropOldFiles(): Promise<void> {
+  const versions = (await caches.keys()).filter((name) => name.startsWith('kuvi-app-') && name !== APP_CACHE)
+  await Promise.all(versions.slice(0, -1).map((name) => caches.delete(name)))
+}
+
+const isAppFile = (path: string) => path.startsWith('/assets/') || PUBLIC_FILES.includes(path) || files.some(({ url }) => url === path)
+
+const appFile = async (request: Request) => (await (await caches.open(APP_CACHE)).match(request)) ?? (await caches.match(request)) ?? fetch(request)
+
+/** The app's page comes from the device. Other pages are the server's; without a network, a link into the app still opens it. */
+async function page(request: Request, url: URL): Promise<Response> {
+  const app = async () => (await caches.open(APP_CACHE)).match('/index.html')
+  if (url.pathname === '/' || url.pathname === '/index.html') return (await app()) ?? fetch(request)
+  try {
+    return await fetch(request)
+  } catch (error) {
+    const found = await app()
+    if (found) return found
+    throw error
+  }
+}
+
+const photo = async (request: Request) =>
+  (await (await caches.open(PHOTO_CACHE)).match(request, { ignoreVary: true })) ?? new Response(null, { status: 404 })
+
+async function report(notification: Notification, type: NotificationNews['type']): Promise<void> {
+  const { id, device } = notification.data as { id: string; device: string }
+  const pages = await self.clients.matchAll({ type: 'window' })
+  const news: NotificationNews = { type, id, device }
+  for (const client of pages) client.postMessage(news)
+  if (type !== 'press') return
+  const query = new URLSearchParams({ notification: id, ...(device ? { device } : {}) })
+  await (pages[0] ? pages[0].focus() : self.clients.openWindow(`/?${query}`))
+}
+
+function hash(text: string): string {
+  let value = 0
+  for (let i = 0; i < text.length; i++) value = (Math.imul(value, 31) + text.charCodeAt(i)) | 0
+  return (value >>> 0).toString(36)
+}

@@ -1,0 +1,167 @@
+import { createAsyncQueue, externallyResolveablePromise, wait } from '~/util/async'
+import { showPage } from './page'
+import type { Lease } from './sqlite'
+
+/** Gives the stored data up; false when there is nothing that another tab could use. */
+interface Sleeper {
+  sleep(): Promise<boolean>
+  sleepNow(): boolean
+}
+
+type Message = 'ask' | 'waiting' | 'taken'
+
+/**
+ * The app runs once on a device, as on a phone: two of them would overwrite each other's data. A lock names the tab that runs
+ * it; another one says so and offers to take over. Settles when this tab may start the app.
+ *
+ * A browser may freeze a hidden tab, and a frozen one can't answer. So a hidden tab gives its data up as soon as another tab
+ * waits or it is about to be frozen, and takes them back when it is looked at again.
+ */
+export async function claimTab(name: string): Promise<AppTab> {
+  const tab = new AppTab(name)
+  if (!navigator.locks || (await tab.tryLock())) return tab
+
+  const stopWaiting = holdLock(waitingLock(name), { mode: 'shared' })
+  const pressed = externallyResolveablePromise()
+  const page = showPage({
+    title: 'Kuvi is open in another tab',
+    text: 'One tab at a time can use the records on this device.',
+    button: { label: 'Use here', onPress: () => pressed.resolve() },
+  })
+  await stopWaiting
+  tab.say('waiting')
+  await pressed
+  page.say('One moment: the other tab is saving.')
+  await tab.takeOver(() => page.say('The other tab doesn’t answer. Close it, and Kuvi opens here.'))
+  ;(await stopWaiting)?.()
+  page.remove()
+  return tab
+}
+
+export class AppTab implements Lease {
+  private release: (() => void) | undefined
+  private sleeper: Sleeper | undefined
+  private readonly closers = new Set<() => Promise<unknown>>()
+  private readonly channel: BroadcastChannel | undefined
+  private readonly queue = createAsyncQueue()
+  private leaving = false
+
+  constructor(private readonly name: string) {
+    this.channel = 'BroadcastChannel' in globalThis ? new BroadcastChannel(name) : undefined
+  }
+
+  say(message: Message): void {
+    this.channel?.postMessage(message)
+  }
+
+  /** From now on the data may be taken from this tab. */
+  guard(sleeper: Sleeper): void {
+    this.sleeper = sleeper
+    if (!navigator.locks) return
+    if (this.channel)
+      this.channel.onmessage = ({ data }: MessageEvent<Message>) => {
+        if (data === 'ask') this.leave()
+        // another tab runs the app now, while this one slept
+        if (data === 'taken') location.reload()
+        if (data === 'waiting') this.stepAside()
+      }
+    document.addEventListener('visibilitychange', () => (document.hidden ? this.stepAside() : this.comeBack()))
+    document.addEventListener('freeze', () => {
+      if (sleeper.sleepNow()) this.unlock()
+    })
+  }
+
+  /** Runs before another tab takes over, e.g. to close the models. */
+  onClose(closer: () => Promise<unknown>): () => void {
+    this.closers.add(closer)
+    return () => this.closers.delete(closer)
+  }
+
+  async tryLock(): Promise<boolean> {
+    this.release ??= await holdLock(this.name, { ifAvailable: true })
+    return this.release !== undefined
+  }
+
+  async takeOver(onSilence: () => void): Promise<void> {
+    const silence = setTimeout(onSilence, 6000)
+    // a tab that is just loading hears only a later call
+    const asking = setInterval(() => this.say('ask'), 1000)
+    this.say('ask')
+    this.release = await holdLock(this.name, {})
+    clearTimeout(silence)
+    clearInterval(asking)
+    this.say('taken')
+  }
+
+  /** A hidden tab leaves the data to one that waits for them; its own calls go on once it is seen again. */
+  async enter(): Promise<void> {
+    if (!navigator.locks) return
+    while (!this.release) {
+      if (this.leaving) await new Promise(() => undefined)
+      if (document.hidden && (await isWaitedFor(this.name))) await becomesVisible()
+      else if (!(await this.tryLock())) this.restart()
+    }
+  }
+
+  private stepAside(): void {
+    this.queue.add(async () => {
+      if (!document.hidden || !this.release || !(await isWaitedFor(this.name))) return
+      if (await this.sleeper?.sleep()) this.unlock()
+    })
+  }
+
+  private comeBack(): void {
+    this.queue.add(async () => {
+      if (!this.release && !(await this.tryLock())) this.restart()
+    })
+  }
+
+  /** Another tab asked: close everything, then make room. */
+  private async leave(): Promise<void> {
+    if (this.leaving) return
+    this.leaving = true
+    await Promise.race([this.closeAll(), wait(4000)])
+    await Promise.race([this.sleeper?.sleep(), wait(1000)])
+    this.unlock()
+    location.reload()
+  }
+
+  /** What was opened last is closed first, since it may need the others. */
+  private async closeAll(): Promise<void> {
+    for (const close of [...this.closers].reverse()) await close().catch((error: unknown) => console.error('closing failed', error))
+  }
+
+  /** The loaded page finds the lock taken and says so. */
+  private restart(): void {
+    this.leaving = true
+    location.reload()
+  }
+
+  private unlock(): void {
+    this.release?.()
+    this.release = undefined
+  }
+}
+
+const waitingLock = (name: string) => `${name}.waiting`
+
+const isWaitedFor = async (name: string): Promise<boolean> => {
+  const { held = [] } = await navigator.locks.query()
+  return held.some((lock) => lock.name === waitingLock(name))
+}
+
+/** Settles with the function that releases the lock, or with nothing when it wasn't available. */
+const holdLock = (name: string, options: LockOptions): Promise<(() => void) | undefined> =>
+  new Promise((resolve, reject) => {
+    navigator.locks
+      .request(name, options, (lock) => {
+        if (!lock) return resolve(undefined)
+        return new Promise<void>((release) => resolve(release))
+      })
+      .catch(reject)
+  })
+
+const becomesVisible = () =>
+  new Promise<void>((resolve) => {
+    document.addEventListener('visibilitychange', () => resolve(), { once: true })
+  })
