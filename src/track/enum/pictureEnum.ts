@@ -1,0 +1,23 @@
+import type { ImageStyle } from 'react-native'
+import type { ImageSource } from '~/static'
+import { EnumItem, type EnumOf } from '~/util/enum'
+import { sortBy } from '~/util/list'
+import { toEnum } from './iconEnum'
+
+interface Attributes {
+  label: string
+  /** Tints the picture. */
+  colorKey?: string
+  imageSource: ImageSource
+  imageStyle: ImageStyle
+  /** Place on the screen; the order of keys is the stored one. */
+  ord?: number
+}
+
+/** A choice that is shown by a single picture of its own size. */
+export type PictureItem = EnumItem & Readonly<Attributes>
+
+export function pictureEnum(table: { readonly [key: string]: Attributes }): EnumOf<PictureItem> & { readonly allOrd: readonly PictureItem[] } {
+  const result = toEnum(table, EnumItem as new (key: string, attributes?: object) => PictureItem)
+  return { ...result, allOrd: sortBy(result.all, ({ key, ord }) => [ord, key]) }
+}

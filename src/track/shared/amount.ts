@@ -1,0 +1,80 @@
+/** Amounts with a unit: as texts, as bars, and summed over a period although people mix ounces and millilitres. */
+import type { ByName } from '~/commons/types'
+import type { UnitItem, UnitTypeItem } from '~/commons/unit'
+import { Decimal } from '~/util/decimal'
+import { number } from '~/util/format'
+import { dict } from '~/util/value'
+import type { SummaryItem, Ui } from '../types'
+
+export type Amount = readonly [value: Decimal | undefined, unitKey: string | undefined]
+
+/** The amount and its unit, if it has both. A unit that only a newer app knows can't be converted, so such an amount counts as none. */
+function known(kind: UnitTypeItem, [value, unitKey]: Amount): { value: Decimal; unit: UnitItem } | undefined {
+  const unit = kind.byKey[unitKey ?? '']
+  return value && unit && { value, unit }
+}
+
+/** "4.5 fl oz"; the bare number when the unit is unknown. */
+export function formatAmount(kind: UnitTypeItem, [value, unitKey]: Amount, ui: Ui): string | undefined {
+  return value && (kind.byKey[unitKey ?? '']?.format(value, ui) ?? number(value, ui))
+}
+
+/** How much of a bar the amount fills, when `full` (in the base unit) fills it all. */
+export function toGraph(kind: UnitTypeItem, amount: Amount, full: number): number | undefined {
+  const value = toBaseAmount(kind, amount)
+  return value && value.toNumber() / full
+}
+
+/** The total as a header shows it: the number, and the short name of its unit. */
+export function toHeaderTotal(kind: UnitTypeItem, amount: Amount | undefined, ui: Ui): { lastTotal?: string; lastTotalUnit?: string } {
+  const found = amount && known(kind, amount)
+  return found ? { lastTotal: Decimal.format(found.value, ui), lastTotalUnit: found.unit.labelHeader ?? found.unit.label } : {}
+}
+
+export const toBaseAmount = (kind: UnitTypeItem, amount: Amount): Decimal | undefined => convertAmount(kind, amount, kind.base.key)
+
+export function convertAmount(kind: UnitTypeItem, amount: Amount, toUnitKey: string): Decimal | undefined {
+  const found = known(kind, amount)
+  return found && kind.convert(found.value, found.unit.key, toUnitKey)
+}
+
+/** The sum in the first unit of the kind, rounded to what people entered; a single amount stays as it is. */
+export function sumAmounts(kind: UnitTypeItem, ...amounts: readonly Amount[]): [Decimal, string] | undefined {
+  const present = amounts.filter((amount) => known(kind, amount))
+  if (present.length < 2) return present[0] as [Decimal, string] | undefined
+  const [sum, unitKey] = kind.addQuantity(...present)
+  return [sum.round(kind.byKey[unitKey]?.roundDp(...present.map(([value]) => value))), unitKey]
+}
+
+// ---- sums over a period, in the base unit, beside the units that people entered
+
+export function addAmount(kind: UnitTypeItem, sum: Decimal | undefined, amount: Amount): Decimal | undefined {
+  const value = toBaseAmount(kind, amount)
+  return value ? (sum ?? Decimal(0)).plus(value) : sum
+}
+
+export function addUnits(kind: UnitTypeItem, units: ByName<true> | undefined, ...amounts: readonly Amount[]): ByName<true> | undefined {
+  const keyz = amounts.flatMap((amount) => known(kind, amount)?.unit.key ?? [])
+  return keyz.length > 0 ? Object.assign(units ?? dict<true>(), Object.fromEntries(keyz.map((key) => [key, true]))) : units
+}
+
+export interface SumRow {
+  label: string
+  labelEnd: string
+  sum: Decimal | undefined
+}
+
+/** Each sum in every unit that was entered: "8.1 fl oz", "(238 mL)". */
+export function toSumItemz(kind: UnitTypeItem, units: ByName<true> | undefined, ui: Ui, rows: readonly SumRow[]): SummaryItem[] {
+  const entered = kind.all.filter(({ key }) => units?.[key])
+  if (entered.length === 0) return []
+  return rows.flatMap(({ label, labelEnd, sum }) => {
+    if (!sum) return []
+    const texts = entered.map((unit) => unit.format(unit.fromBaseUnit(sum), ui, { maxFrac: unit.defaultDecimalPlaces ?? 0 }))
+    return [{ label, labelEnd, value: texts.map((text, i) => (i === 0 ? text : `(${text})`)) }]
+  })
+}
+
+/** The unit of a trend: the wanted one, else the first that was entered. */
+export const toTrendUnit = (kind: UnitTypeItem, wanted: UnitItem | undefined, units: ByName<true> | undefined): UnitItem =>
+  wanted ?? kind.all.find(({ key }) => units?.[key]) ?? kind.base

@@ -1,0 +1,49 @@
+/** What a bottle feed and the bottle of a combined feed have in common. */
+import { totalVolume as storedTotal } from '~/commons/bottle'
+import { volume } from '~/commons/unit'
+import type { Decimal } from '~/util/decimal'
+import type { SummaryItem, TrackForm, TrackTypeSummary, Ui } from '../types'
+import { type Amount, addAmount, addUnits, type SumRow, toSumItemz } from './amount'
+
+/** A bar of full length, in fluid ounces. */
+export const FULL_BOTTLE = 12
+
+/** [total, unit], or nothing when the bottle has no volume. */
+export function totalVolume(track: TrackForm): [Decimal, string] | undefined {
+  const [value, unitKey] = storedTotal(track) ?? []
+  return value && unitKey ? [value, unitKey] : undefined
+}
+
+/** "Breast Milk & Formula" */
+export const bottleContents = (track: TrackForm): string | undefined =>
+  [track.bottleTypeBreastMilk && 'Breast Milk', track.bottleTypeFormula && 'Formula'].filter(Boolean).join(' & ') || undefined
+
+/** Adds a bottle to the sum of a period. */
+export function addBottle(summary: TrackTypeSummary, track: TrackForm): TrackTypeSummary {
+  const total: Amount = totalVolume(track) ?? [undefined, undefined]
+  const milk: Amount = [track.bottleBreastMilkVolume, track.bottleBreastMilkVolumeUnitKey]
+  const formula: Amount = [track.bottleFormulaVolume, track.bottleFormulaVolumeUnitKey]
+  const add = (field: 'feedBottleVolume' | 'feedBottleBreastMilkVolume' | 'feedBottleFormulaVolume', amount: Amount) => {
+    const sum = addAmount(volume, summary[field], amount)
+    if (sum) summary[field] = sum
+  }
+  add('feedBottleVolume', total)
+  if (track.bottleTypeBreastMilk) add('feedBottleBreastMilkVolume', milk)
+  if (track.bottleTypeFormula) add('feedBottleFormulaVolume', formula)
+  const units = addUnits(volume, summary.feedBottleVolumeUnit, milk, formula, total)
+  if (units) summary.feedBottleVolumeUnit = units
+  return summary
+}
+
+export function bottleItemz(
+  summary: TrackTypeSummary,
+  ui: Ui,
+  toSum: (sum: Decimal | undefined) => Decimal | undefined = (sum) => sum,
+): SummaryItem[] {
+  const rows: SumRow[] = [
+    { label: 'Bottle', labelEnd: 'total', sum: toSum(summary.feedBottleVolume) },
+    { label: 'Breast Milk Volume', labelEnd: 'breast milk', sum: toSum(summary.feedBottleBreastMilkVolume) },
+    { label: 'Formula Volume', labelEnd: 'formula', sum: toSum(summary.feedBottleFormulaVolume) },
+  ]
+  return toSumItemz(volume, summary.feedBottleVolumeUnit, ui, rows)
+}

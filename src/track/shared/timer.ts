@@ -1,0 +1,40 @@
+import type { FormErrorMap, Track, TrackForm } from '~/track/types'
+import { hasError, hasScreenError, setErrorInline } from '~/ui/formError'
+import type { TrackTypeBase } from '../trackTypeBase'
+import type { DetailOptions, DetailRecord, Ui } from '../types'
+
+/** What all timers share. A timer that reaches its longest duration was forgotten: it stops counting and shows an error. */
+export function Timer(Base: TrackTypeBase['TrackTypeItem']) {
+  abstract class TimerItem extends Base {
+    abstract override maxDuration: number
+    abstract override unstoppedTimerDuration: number
+    abstract override isTimer(track: TrackForm): boolean
+    abstract override totalDuration(track: TrackForm, nowDt?: Date, beginDt?: Date, endDt?: Date): number
+
+    override gteMaxDuration(track: TrackForm, nowDt?: Date, beginDt?: Date, endDt?: Date): boolean {
+      return this.totalDuration(track, nowDt, beginDt, endDt) >= this.maxDuration
+    }
+
+    override hasError(track: TrackForm, nowDt: Date): boolean {
+      return this.isTimer(track) && this.gteMaxDuration(track, nowDt)
+    }
+
+    /** The time to show, and whether the timer was forgotten. */
+    protected toTime(track: TrackForm, nowDt: Date): { ms: number; error: true | undefined } {
+      return this.hasError(track, nowDt) ? { ms: this.maxDuration, error: true } : { ms: this.totalDuration(track, nowDt), error: undefined }
+    }
+
+    /** The errors while the form is edited: an empty begin is no mistake until somebody tries to save it. */
+    override formErrorInline(form: TrackForm, nowDt: Date, overlap?: Track, shown?: FormErrorMap): FormErrorMap | undefined {
+      const errors = this.formError(form, nowDt, overlap)
+      if (errors?.beginDt === 'required' && shown?.beginDt !== 'required') delete errors.beginDt
+      if (!hasError(errors)) return undefined
+      return hasScreenError(shown) ? errors : setErrorInline(errors)
+    }
+
+    override toDetailTimer(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
+      return { ...this.toDetail(track, nowDt, ui, options), detail: 'Timer running', graph: undefined, timer: true }
+    }
+  }
+  return TimerItem
+}

@@ -1,0 +1,55 @@
+import { image } from '~/static'
+import { age, date } from '~/util/format'
+import { joinErrors, requiredText } from '../shared/formErrors'
+import { joinLine } from '../shared/text'
+import type { TrackTypeBase } from '../trackTypeBase'
+import type { DetailOptions, DetailRecord, FormErrorMap, Track, TrackForm, Ui } from '../types'
+
+/** A named moment: the first smile, the first steps. */
+export function toAlbumTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase) {
+  return class AlbumTrackTypeItem extends PerChild(TrackTypeItem) {
+    override label = 'Baby First'
+    override labelConfig = 'Baby Firsts'
+    override labelHistory = 'Baby Firsts'
+    override labelOnboard = 'Baby Firsts'
+    override colorKey = 'agave'
+    override colorIconBg = 'agaveIcon'
+    override nav = '/activity/album'
+    override inHistory = false
+    override inToday = false
+    override isBeginDtDateOnly = true
+    override icons = {
+      baseIcon: image('section/sectionicon_albumbase'),
+      bgIcon: image('section/sectionicon_albumbg'),
+      outlineIcon: image('section/sectionicon_albumoutline'),
+    }
+
+    constructor() {
+      super('ALBUM')
+    }
+
+    override formError(form: TrackForm, nowDt: Date): FormErrorMap | undefined {
+      return joinErrors(super.formError(form, nowDt), { albumName: requiredText(form.albumName) })
+    }
+
+    override toHistoryDetail(track: Track, nowDt: Date, ui: Ui, options: DetailOptions = {}): DetailRecord {
+      const dateText = (options.fmtTimeFn ?? date)(track.beginDt, nowDt, { ...ui, today: false, year: true })
+      const ageText = age(options.childBirthDate, track.beginDt)
+      return {
+        ...this.toDetail(track, nowDt, ui, options),
+        detail: joinLine(dateText, ageText && `Age ${ageText}`),
+        getImageProps: undefined,
+        label: track.albumName,
+      }
+    }
+
+    override toSectionDetail(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
+      return {
+        ...this.toDetail(track, nowDt, ui, options),
+        detail: date(track.beginDt, nowDt, ui),
+        detailItemz: undefined,
+        label: track.albumName,
+      }
+    }
+  }
+}

@@ -1,0 +1,114 @@
+import { volume } from '~/commons/unit'
+import { image } from '~/static'
+import { formatAmount, toGraph, toHeaderTotal, toTrendUnit } from '../shared/amount'
+import { addBottle, bottleContents, bottleItemz, FULL_BOTTLE, totalVolume } from '../shared/bottle'
+import { joinErrors, volumeError } from '../shared/formErrors'
+import type { TrackTypeBase } from '../trackTypeBase'
+import type {
+  DetailOptions,
+  DetailRecord,
+  FormErrorMap,
+  SectionHeader,
+  SummaryItem,
+  SummaryTrend,
+  Track,
+  TrackForm,
+  TrackTypeSummary,
+  TrendUnits,
+  Ui,
+} from '../types'
+import type { WatchFieldSpec, WatchFields } from '../watchSupport'
+
+export function toFeedBottleTrackTypeItem({ FeedType, PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
+  return class FeedBottleTrackTypeItem extends WatchSupport(FeedType(PerChild(TrackTypeItem))) {
+    override label = 'Bottle Feed'
+    override labelConfig = 'Bottle Feeding'
+    override labelOnboard = 'Bottles'
+    override colorKey = 'sunnyYellow'
+    override colorIconBg = 'sunnyYellowIcon'
+    override secondColorKey = 'bottle'
+    override summaryTextColorKey = 'whiteWhite'
+    override nav = '/activity/feed/bottle'
+    override graphBase = { bottleVolume: FULL_BOTTLE }
+    override icons = {
+      baseIcon: image('section/sectionicon_feedbottlebase'),
+      bgIcon: image('section/sectionicon_feedbottlebg'),
+      outlineIcon: image('section/sectionicon_feedbottleoutline'),
+    }
+    /** What the editors of bottles and combined feeds offer. */
+    override extraConfigz = [
+      { key: 'FEED_BOTTLE_bottleTypeBreastMilk', label: 'Breast Milk', defaultValue: true },
+      { key: 'FEED_BOTTLE_bottleTypeFormula', label: 'Formula', defaultValue: true },
+    ]
+    override totalVolume = totalVolume
+
+    constructor() {
+      super('FEED.BOTTLE', { feedTypeKey: 'BOTTLE' })
+    }
+
+    getDetail(track: TrackForm, _ui?: Ui, _options?: DetailOptions): string | undefined {
+      return bottleContents(track)
+    }
+
+    /** Only volumes in use count: one that was typed before its kind was switched off is not stored. */
+    override formError(form: TrackForm, nowDt: Date): FormErrorMap | undefined {
+      const { bottleTypeBreastMilk: milk, bottleTypeFormula: formula } = form
+      return joinErrors(super.formError(form, nowDt), {
+        bottleBreastMilkVolume: milk ? volumeError(form.bottleBreastMilkVolume) : undefined,
+        bottleFormulaVolume: formula ? volumeError(form.bottleFormulaVolume) : undefined,
+        bottleVolume: milk || formula ? undefined : volumeError(form.bottleVolume),
+      })
+    }
+
+    override toDetail(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
+      const total = totalVolume(track)
+      return {
+        ...super.toDetail(track, nowDt, ui, options),
+        amount: total && formatAmount(volume, total, ui),
+        detail: this.getDetail(track),
+        graph: total && toGraph(volume, total, this.graphBase.bottleVolume),
+      }
+    }
+
+    override toSectionHeader(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): SectionHeader {
+      return {
+        ...super.toSectionHeader(track, nowDt, ui, options),
+        ...toHeaderTotal(volume, totalVolume(track), ui),
+        trailing: 'Last feeding',
+      }
+    }
+
+    override reduceSummary(summary: TrackTypeSummary | undefined, track: Track): TrackTypeSummary {
+      return addBottle(summary ?? {}, track)
+    }
+
+    override extractSummaryItemz(summary: TrackTypeSummary | undefined, ui: Ui): SummaryItem[] {
+      return summary?.feedBottleVolume ? bottleItemz(summary, ui) : []
+    }
+
+    override extractSummaryTrend(summary: TrackTypeSummary | undefined, options?: TrendUnits): SummaryTrend {
+      if (!summary?.feedBottleVolume) return {}
+      const unit = toTrendUnit(volume, options?.feedBottleVolumeUnit, summary.feedBottleVolumeUnit)
+      return {
+        feedBottleVolume: unit.fromBaseUnit(summary.feedBottleVolume),
+        feedBottleBreastMilkVolume: summary.feedBottleBreastMilkVolume && unit.fromBaseUnit(summary.feedBottleBreastMilkVolume),
+        feedBottleFormulaVolume: summary.feedBottleFormulaVolume && unit.fromBaseUnit(summary.feedBottleFormulaVolume),
+        feedBottleVolumeUnit: unit,
+      }
+    }
+
+    override watchConfig(spec: WatchFieldSpec): WatchFields {
+      return {
+        ...super.watchConfig(spec),
+        bottleBreastMilkVolume: spec.dec,
+        bottleBreastMilkVolumeUnitKey: spec.plain,
+        bottleFormulaVolume: spec.dec,
+        bottleFormulaVolumeUnitKey: spec.plain,
+        bottleTypeBreastMilk: spec.plain,
+        bottleTypeFormula: spec.plain,
+        bottleVolume: spec.dec,
+        bottleVolumeUnitKey: spec.plain,
+      }
+    }
+  }
+}

@@ -1,0 +1,34 @@
+import { image } from '~/static'
+import { Breastfeed, breastItemz } from '../shared/breastfeed'
+import type { TrackTypeBase } from '../trackTypeBase'
+import type { SummaryItem, SummaryTrend, TrackTypeSummary } from '../types'
+
+export function toFeedBreastTrackTypeItem({ FeedType, PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
+  return class FeedBreastTrackTypeItem extends Breastfeed(WatchSupport(FeedType(PerChild(TrackTypeItem)))) {
+    override label = 'Breastfeed'
+    override labelConfig = 'Breastfeeding'
+    override labelOnboard = 'Feedings'
+    override colorKey = 'sunnyYellow'
+    override colorIconBg = 'sunnyYellowIcon'
+    override secondColorKey = 'breast'
+    override nav = '/activity/feed/breast'
+    override icons = {
+      baseIcon: image('section/sectionicon_feedbreastbase'),
+      bgIcon: image('section/sectionicon_feedbreastbg'),
+      outlineIcon: image('section/sectionicon_feedbreastoutline'),
+    }
+
+    constructor() {
+      super('FEED.BREAST', { feedTypeKey: 'BREAST' })
+    }
+
+    override extractSummaryItemz(summary: TrackTypeSummary | undefined): SummaryItem[] {
+      return breastItemz(summary, { zero: false })
+    }
+
+    override extractSummaryTrend(summary: TrackTypeSummary | undefined): SummaryTrend {
+      const { feedBreastDuration, feedBreastLeftDuration, feedBreastRightDuration } = summary ?? {}
+      return { feedBreastDuration, feedBreastLeftDuration, feedBreastRightDuration }
+    }
+  }
+}

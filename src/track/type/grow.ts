@@ -1,0 +1,108 @@
+import { decimalDigits } from '~/commons/type/grow'
+import { length, mass } from '~/commons/unit'
+import { image } from '~/static'
+import { char } from '~/util/char'
+import { date } from '~/util/format'
+import { percentile } from '../growth'
+import { convertAmount, formatAmount } from '../shared/amount'
+import { joinErrors, rangeError } from '../shared/formErrors'
+import type { TrackTypeBase } from '../trackTypeBase'
+import type { DetailOptions, DetailRecord, FieldInfo, FormErrorMap, GetImageProps, IconSpec, Track, TrackForm, Ui } from '../types'
+
+const heightIcons = {
+  baseIcon: image('section/sectionicon_growheightbase'),
+  bgIcon: image('section/sectionicon_growheightbg'),
+  outlineIcon: image('section/sectionicon_growheightoutline'),
+}
+const weightIcons = {
+  baseIcon: image('section/sectionicon_growweightbase'),
+  bgIcon: image('section/sectionicon_growweightbg'),
+  outlineIcon: image('section/sectionicon_growweightoutline'),
+}
+const headSizeIcons = {
+  baseIcon: image('section/sectionicon_growheadsizebase'),
+  bgIcon: image('section/sectionicon_growheadsizebg'),
+  outlineIcon: image('section/sectionicon_growheadsizeoutline'),
+}
+
+/** Up to three measures of a child on one date. */
+export function toGrowTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase) {
+  return class GrowTrackTypeItem extends PerChild(TrackTypeItem) {
+    readonly decimalDigits = decimalDigits
+    override label = 'Growth'
+    override colorKey = 'softGreen'
+    override colorIconBg = 'softGreenIcon'
+    override nav = '/activity/grow'
+    override inToday = false
+    override isBeginDtDateOnly = true
+    override icons = heightIcons
+    override fieldInfoz: readonly FieldInfo[] = [
+      {
+        key: 'weight',
+        fieldKey: 'weight',
+        label: 'Weight',
+        unitType: mass,
+        unitKeyFieldKey: 'weightUnitKey',
+        percentileUnitKey: 'KG',
+        decimalDigits: decimalDigits.weight,
+        getImageProps: this.withIcons(weightIcons),
+      },
+      {
+        key: 'height',
+        fieldKey: 'height',
+        label: 'Height',
+        labelOnboard: 'Growth',
+        unitType: length,
+        unitKeyFieldKey: 'heightUnitKey',
+        percentileUnitKey: 'CM',
+        decimalDigits: decimalDigits.height,
+        getImageProps: this.withIcons(heightIcons),
+      },
+      {
+        key: 'headSize',
+        fieldKey: 'headSize',
+        label: `Head${char.nbsp}Size`,
+        unitType: length,
+        unitKeyFieldKey: 'headSizeUnitKey',
+        percentileUnitKey: 'CM',
+        decimalDigits: decimalDigits.headSize,
+        getImageProps: this.withIcons(headSizeIcons),
+      },
+    ]
+
+    constructor() {
+      super('GROW')
+    }
+
+    withIcons(icons: IconSpec): GetImageProps {
+      return (ui, options) => this.getImageProps(ui, options, icons)
+    }
+
+    override formError(form: TrackForm, nowDt: Date): FormErrorMap | undefined {
+      const isEmpty = this.fieldInfoz.every(({ fieldKey }) => !form[fieldKey])
+      const errors = this.fieldInfoz.map(({ fieldKey }) => [fieldKey, isEmpty ? 'requiredOne' : rangeError(form[fieldKey], '0.001', '999.999')])
+      return joinErrors(super.formError(form, nowDt), Object.fromEntries(errors))
+    }
+
+    /** The row of one measure that the record holds. */
+    override toSectionDetail(track: Track, info: FieldInfo, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
+      return {
+        ...this.toDetail(track, nowDt, ui, options),
+        amount: formatAmount(info.unitType, [track[info.fieldKey], track[info.unitKeyFieldKey]], ui),
+        detail: date(track.beginDt, nowDt, { ...ui, today: false, year: true }),
+        getImageProps: info.getImageProps,
+        label: info.label,
+      }
+    }
+
+    override toHistoryDetail(track: Track, info: FieldInfo, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
+      return this.toSectionDetail(track, info, nowDt, ui, options)
+    }
+
+    /** The share of children of that age and sex who measure less, from 0 to 1. */
+    toPercentile(track: TrackForm, info: FieldInfo, birthDate: Date | undefined, sex = 'FEMALE'): number | undefined {
+      const value = convertAmount(info.unitType, [track[info.fieldKey], track[info.unitKeyFieldKey]], info.percentileUnitKey)
+      return percentile(value?.toNumber(), track.beginDt, birthDate, info.fieldKey, sex)
+    }
+  }
+}

@@ -1,0 +1,59 @@
+import { image } from '~/static'
+import { age, date } from '~/util/format'
+import { joinErrors, requiredText } from '../shared/formErrors'
+import type { TrackTypeBase } from '../trackTypeBase'
+import type { DetailOptions, DetailRecord, FormErrorMap, NavContext, NavParams, Track, TrackForm, Ui } from '../types'
+
+/** Something the child learned. Milestones are ticked off in a checklist, which adding one opens. */
+export function toGrowMilestoneTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase) {
+  return class GrowMilestoneTrackTypeItem extends PerChild(TrackTypeItem) {
+    override label = 'Milestones'
+    override labelEditor = 'Milestone'
+    override colorKey = 'softGreen'
+    override colorIconBg = 'softGreenIcon'
+    override nav = '/activity/grow/milestone'
+    override navAdd = '/history/grow/milestone'
+    override inHistory = false
+    override inToday = false
+    override isBeginDtDateOnly = true
+    override icons = {
+      baseIcon: image('section/sectionicon_growmilestonebase'),
+      bgIcon: image('section/sectionicon_growmilestonebg'),
+      outlineIcon: image('section/sectionicon_growmilestoneoutline'),
+    }
+
+    constructor() {
+      super('GROW.MILESTONE')
+    }
+
+    override getNavParamsAdd({ childKey, childz, familyKey }: NavContext, options: DetailOptions = {}): NavParams {
+      const context = { childKey, childz, familyKey, trackTypeKey: this.key }
+      return options.historyGrowMilestoneParamsFn?.(context) ?? context
+    }
+
+    override formError(form: TrackForm, nowDt: Date): FormErrorMap | undefined {
+      return joinErrors(super.formError(form, nowDt), { milestoneName: requiredText(form.milestoneName) })
+    }
+
+    override toHistoryDetail(track: Track, nowDt: Date, ui: Ui, options: DetailOptions = {}): DetailRecord {
+      const ageText = age(options.childBirthDate, track.beginDt)
+      return {
+        ...this.toDetail(track, nowDt, ui, options),
+        detail: ageText && `Age ${ageText}`,
+        getImageProps: undefined,
+        label: track.milestoneName,
+      }
+    }
+
+    override toSectionDetail(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
+      return {
+        ...this.toDetailBase(track, nowDt, ui, options),
+        detail: date(track.beginDt, nowDt, { ...ui, today: false, year: true }),
+        detailItemz: undefined,
+        getNavParams: (context) => this.getNavParamsAdd(context, options),
+        label: this.label,
+        nav: this.navAdd,
+      }
+    }
+  }
+}

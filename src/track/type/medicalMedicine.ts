@@ -1,0 +1,56 @@
+import { temperature } from '~/commons/unit'
+import { image } from '~/static'
+import { formatAmount } from '../shared/amount'
+import { countItemz, countNames } from '../shared/countByName'
+import { joinErrors, temperatureError } from '../shared/formErrors'
+import { Medical, medicineRows, toRows } from '../shared/medical'
+import type { TrackTypeBase } from '../trackTypeBase'
+import type { DetailItem, DetailOptions, DetailRecord, FormErrorMap, SummaryItem, Track, TrackForm, TrackTypeSummary, Ui } from '../types'
+
+/** How records from before medicines had names read. */
+const NAMELESS = 'Medication'
+
+export function toMedicalMedicineTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase) {
+  return class MedicalMedicineTrackTypeItem extends Medical(PerChild(TrackTypeItem)) {
+    override label = 'Medical'
+    override labelConfig = 'Medical'
+    override labelHistory = 'Medical'
+    override labelOnboard = 'Medical'
+    override colorKey = 'cornflower'
+    override colorIconBg = 'cornflowerIcon'
+    override nav = '/activity/medical/medicine'
+    override historyTimelineMinSmall = true
+    override icons = {
+      baseIcon: image('section/sectionicon_medicalmedicinebase'),
+      bgIcon: image('section/sectionicon_medicalmedicinebg'),
+      outlineIcon: image('section/sectionicon_medicalmedicineoutline'),
+    }
+
+    constructor() {
+      super('MEDICAL.MEDICINE')
+    }
+
+    override formError(form: TrackForm, nowDt: Date): FormErrorMap | undefined {
+      return joinErrors(super.formError(form, nowDt), { temperature: temperatureError(form.temperature) })
+    }
+
+    override getDetailItemz(track: TrackForm, ui: Ui): DetailItem[] | undefined {
+      const medicines = medicineRows(track, ui).map(({ body, label }) => ({ body, label: label === NAMELESS ? undefined : label }))
+      return toRows({ body: formatAmount(temperature, [track.temperature, track.temperatureUnitKey], ui) }, ...medicines)
+    }
+
+    override toSectionDetail(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
+      return { ...super.toSectionDetail(track, nowDt, ui, options), label: this.label }
+    }
+
+    override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {
+      const names = Object.keys(track.medicinez ?? {}).filter((name) => name !== NAMELESS)
+      if (names.length > 0) summary.medicalMedicineCountByName = countNames(summary.medicalMedicineCountByName, names)
+      return summary
+    }
+
+    override extractSummaryItemz(summary: TrackTypeSummary | undefined, ui: Ui): SummaryItem[] {
+      return countItemz(summary?.medicalMedicineCountByName, ui)
+    }
+  }
+}

@@ -1,0 +1,47 @@
+import { image } from '~/static'
+import { date } from '~/util/format'
+import { Vaccine } from '../enum/vaccine'
+import type { TrackTypeBase } from '../trackTypeBase'
+import type { DetailOptions, DetailRecord, Track, Ui } from '../types'
+
+export function toMedicalVaccineTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase) {
+  return class MedicalVaccineTrackTypeItem extends PerChild(TrackTypeItem) {
+    readonly Vaccine = Vaccine
+    override label = 'Vaccine'
+    override labelConfig = 'Vaccines'
+    override labelHistory = 'Vaccines'
+    override labelOnboard = 'Vaccines'
+    override colorKey = 'cornflower'
+    override colorIconBg = 'cornflowerIcon'
+    override nav = '/activity/medical/vaccine'
+    override inHistory = false
+    override inToday = false
+    override isBeginDtDateOnly = true
+    override icons = {
+      baseIcon: image('section/sectionicon_medicalvaccinebase'),
+      bgIcon: image('section/sectionicon_medicalvaccinebg'),
+      outlineIcon: image('section/sectionicon_medicalvaccineoutline'),
+    }
+
+    constructor() {
+      super('MEDICAL.VACCINE')
+    }
+
+    override toHistoryDetail(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
+      return {
+        ...this.toDetailBase(track, nowDt, ui, options),
+        itemz: track.vaccinez && Object.keys(track.vaccinez).map((label) => ({ label, detail: Vaccine.byKey[label]?.desc })),
+        label: track.note ? undefined : this.label,
+        rowType: 'stacked',
+      }
+    }
+
+    override toSectionDetail(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
+      return {
+        ...this.toDetailBase(track, nowDt, ui, options),
+        detail: date(track.beginDt, nowDt, { ...ui, today: false, year: true }),
+        label: this.label,
+      }
+    }
+  }
+}

@@ -1,0 +1,87 @@
+import { volumeDrink } from '~/commons/unit'
+import { image } from '~/static'
+import { type Amount, addAmount, addUnits, formatAmount, toGraph, toSumItemz, toTrendUnit } from '../shared/amount'
+import { joinErrors, volumeError } from '../shared/formErrors'
+import type { TrackTypeBase } from '../trackTypeBase'
+import type {
+  DetailOptions,
+  DetailRecord,
+  FormErrorMap,
+  SectionHeader,
+  SummaryItem,
+  SummaryTrend,
+  Track,
+  TrackForm,
+  TrackTypeSummary,
+  TrendUnits,
+  Ui,
+} from '../types'
+import type { WatchFieldSpec, WatchFields } from '../watchSupport'
+
+export function toParentDrinkTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
+  return class ParentDrinkTrackTypeItem extends WatchSupport(PerChild(TrackTypeItem)) {
+    override label = 'Hydration'
+    override colorKey = 'dayflower'
+    override colorIconBg = 'parentDrinkIcon'
+    override nav = '/parent/activity/drink'
+    override graphBase = { drinkVolume: 12 }
+    override historyTimelineMinSmall = true
+    override icons = {
+      baseIcon: image('section/sectionicon_parentdrinkbase'),
+      bgIcon: image('section/sectionicon_parentdrinkbg'),
+      outlineIcon: image('section/sectionicon_parentdrinkoutline'),
+    }
+
+    constructor() {
+      super('PARENT_DRINK', { childTypeKey: 'PARENT' })
+    }
+
+    volume(track: TrackForm): Amount | undefined {
+      return track.drinkVolume && [track.drinkVolume, track.drinkVolumeUnitKey]
+    }
+
+    override formError(form: TrackForm, nowDt: Date): FormErrorMap | undefined {
+      return joinErrors(super.formError(form, nowDt), { drinkVolume: volumeError(form.drinkVolume) })
+    }
+
+    override toDetail(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
+      const amount = this.volume(track)
+      return {
+        ...super.toDetail(track, nowDt, ui, options),
+        amount: amount && formatAmount(volumeDrink, amount, ui),
+        graph: amount && toGraph(volumeDrink, amount, this.graphBase.drinkVolume),
+      }
+    }
+
+    override toSectionHeader(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): SectionHeader {
+      const total = track.drinkVolume && volumeDrink.byKey[track.drinkVolumeUnitKey ?? '']?.formatInfo(track.drinkVolume, ui)
+      return {
+        ...super.toSectionHeader(track, nowDt, ui, options),
+        lastTotal: total?.value,
+        lastTotalUnit: total?.unitLabel,
+        trailing: 'Last drink',
+      }
+    }
+
+    override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {
+      const amount: Amount = [track.drinkVolume, track.drinkVolumeUnitKey]
+      const sum = addAmount(volumeDrink, summary.parentDrinkVolume, amount)
+      const units = addUnits(volumeDrink, summary.parentDrinkVolumeUnit, amount)
+      return sum && units ? Object.assign(summary, { parentDrinkVolume: sum, parentDrinkVolumeUnit: units }) : summary
+    }
+
+    override extractSummaryItemz(summary: TrackTypeSummary | undefined, ui: Ui): SummaryItem[] {
+      return toSumItemz(volumeDrink, summary?.parentDrinkVolumeUnit, ui, [{ label: 'Volume', labelEnd: 'total', sum: summary?.parentDrinkVolume }])
+    }
+
+    override extractSummaryTrend(summary: TrackTypeSummary | undefined, options?: TrendUnits): SummaryTrend {
+      if (!summary?.parentDrinkVolume) return {}
+      const unit = toTrendUnit(volumeDrink, options?.parentDrinkVolumeUnit, summary.parentDrinkVolumeUnit)
+      return { parentDrinkVolume: unit.fromBaseUnit(summary.parentDrinkVolume), parentDrinkVolumeUnit: unit }
+    }
+
+    override watchConfig(spec: WatchFieldSpec): WatchFields {
+      return { ...super.watchConfig(spec), drinkVolume: spec.dec, drinkVolumeUnitKey: spec.plain }
+    }
+  }
+}

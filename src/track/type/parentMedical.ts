@@ -1,0 +1,46 @@
+import { temperature } from '~/commons/unit'
+import { image } from '~/static'
+import { formatAmount } from '../shared/amount'
+import { countItemz, countNames } from '../shared/countByName'
+import { joinErrors, temperatureError } from '../shared/formErrors'
+import { Medical, medicineRows, symptomRows, toRows } from '../shared/medical'
+import type { TrackTypeBase } from '../trackTypeBase'
+import type { DetailItem, FormErrorMap, SummaryItem, Track, TrackForm, TrackTypeSummary, Ui } from '../types'
+
+export function toParentMedicalTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
+  return class ParentMedicalTrackTypeItem extends Medical(WatchSupport(PerChild(TrackTypeItem))) {
+    override label = 'Health'
+    override labelHistory = 'Health Entries'
+    override colorKey = 'lilac'
+    override colorIconBg = 'lilacIcon'
+    override nav = '/parent/activity/medical'
+    override historyTimelineMinSmall = true
+    override icons = {
+      baseIcon: image('section/sectionicon_parentmedicalbase'),
+      bgIcon: image('section/sectionicon_parentmedicalbg'),
+      outlineIcon: image('section/sectionicon_parentmedicaloutline'),
+    }
+
+    constructor() {
+      super('PARENT_MEDICAL', { childTypeKey: 'PARENT' })
+    }
+
+    override formError(form: TrackForm, nowDt: Date): FormErrorMap | undefined {
+      return joinErrors(super.formError(form, nowDt), { temperature: temperatureError(form.temperature) })
+    }
+
+    override getDetailItemz(track: TrackForm, ui: Ui): DetailItem[] | undefined {
+      const body = formatAmount(temperature, [track.temperature, track.temperatureUnitKey], ui)
+      return toRows({ body }, ...symptomRows(track), ...medicineRows(track, ui))
+    }
+
+    override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {
+      summary.parentMedicalMedicineCountByName = countNames(summary.parentMedicalMedicineCountByName, Object.keys(track.medicinez ?? {}))
+      return summary
+    }
+
+    override extractSummaryItemz(summary: TrackTypeSummary | undefined, ui: Ui): SummaryItem[] {
+      return countItemz(summary?.parentMedicalMedicineCountByName, ui)
+    }
+  }
+}

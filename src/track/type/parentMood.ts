@@ -1,0 +1,68 @@
+import { image } from '~/static'
+import { ParentMoodStrength, ParentMoodType } from '../enum/parentMood'
+import { countItemz, countNames } from '../shared/countByName'
+import { joinComma, joinLine, joinNote } from '../shared/text'
+import type { TrackTypeBase } from '../trackTypeBase'
+import type {
+  DetailOptions,
+  DetailRecord,
+  SectionHeader,
+  SummaryItem,
+  Track,
+  TrackForm,
+  TrackTypeKey,
+  TrackTypeProps,
+  TrackTypeSummary,
+  Ui,
+} from '../types'
+import type { WatchFieldSpec, WatchFields } from '../watchSupport'
+
+/** Moods during a pregnancy derive from this class, with a key of their own. */
+export function toParentMoodTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
+  return class ParentMoodTrackTypeItem extends WatchSupport(PerChild(TrackTypeItem)) {
+    readonly ParentMoodType = ParentMoodType
+    readonly ParentMoodStrength = ParentMoodStrength
+    override label = 'Mood'
+    override colorKey = 'softGreen'
+    override colorIconBg = 'softGreenIcon'
+    override nav = '/parent/activity/mood'
+    override historyTimelineMinSmall = true
+    override icons = {
+      baseIcon: image('section/sectionicon_parentmoodbase'),
+      bgIcon: image('section/sectionicon_parentmoodbg'),
+      outlineIcon: image('section/sectionicon_parentmoodoutline'),
+    }
+
+    constructor(key: TrackTypeKey = 'PARENT_MOOD', props: TrackTypeProps = { childTypeKey: 'PARENT' }) {
+      super(key, props)
+    }
+
+    /** "Sad, Weepy • Moderate" */
+    formatDesc({ moodStrengthKeyz, moodTypeKeyz }: TrackForm): string {
+      const labels = (choices: typeof ParentMoodType | typeof ParentMoodStrength, keyz: ReadonlySet<string> | undefined) =>
+        joinComma(...choices.all.map(({ key, label }) => keyz?.has(key) && label))
+      return joinLine(labels(ParentMoodType, moodTypeKeyz), labels(ParentMoodStrength, moodStrengthKeyz))
+    }
+
+    override toDetail(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
+      return { ...super.toDetail(track, nowDt, ui, options), note: joinNote(this.formatDesc(track), track.note) }
+    }
+
+    override toSectionHeader(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): SectionHeader {
+      return { ...super.toSectionHeader(track, nowDt, ui, options), trailing: 'Last mood' }
+    }
+
+    override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {
+      summary.parentMoodCountByType = countNames(summary.parentMoodCountByType, track.moodTypeKeyz ?? [])
+      return summary
+    }
+
+    override extractSummaryItemz(summary: TrackTypeSummary | undefined, ui: Ui): SummaryItem[] {
+      return countItemz(summary?.parentMoodCountByType, ui, (key) => ParentMoodType.byKey[key]?.label ?? key)
+    }
+
+    override watchConfig(spec: WatchFieldSpec): WatchFields {
+      return { ...super.watchConfig(spec), moodStrengthKeyz: spec.objKeyz, moodTypeKeyz: spec.objKeyz }
+    }
+  }
+}

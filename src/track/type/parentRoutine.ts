@@ -1,0 +1,43 @@
+import { image } from '~/static'
+import { countItemz, countNames } from '../shared/countByName'
+import type { TrackTypeBase } from '../trackTypeBase'
+import type { DetailOptions, DetailRecord, SummaryItem, Track, TrackTypeSummary, Ui } from '../types'
+import type { WatchFieldSpec, WatchFields } from '../watchSupport'
+
+export function toParentRoutineTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
+  return class ParentRoutineTrackTypeItem extends WatchSupport(PerChild(TrackTypeItem)) {
+    override label = 'Routine'
+    override labelConfig = 'Routines'
+    override labelOnboard = 'Routines'
+    override colorKey = 'dandelion'
+    override colorIconBg = 'dandelionIcon'
+    override nav = '/parent/activity/routine'
+    override historyTimelineMinSmall = true
+    override icons = {
+      baseIcon: image('section/sectionicon_parentroutinebase'),
+      bgIcon: image('section/sectionicon_parentroutinebg'),
+      outlineIcon: image('section/sectionicon_parentroutineoutline'),
+    }
+
+    constructor() {
+      super('PARENT_ROUTINE', { childTypeKey: 'PARENT' })
+    }
+
+    override toDetail(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
+      return { ...super.toDetail(track, nowDt, ui, options), detail: track.routineName }
+    }
+
+    override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {
+      summary.parentRoutineCountByName = countNames(summary.parentRoutineCountByName, track.routineName ? [track.routineName] : [])
+      return summary
+    }
+
+    override extractSummaryItemz(summary: TrackTypeSummary | undefined, ui: Ui): SummaryItem[] {
+      return countItemz(summary?.parentRoutineCountByName, ui)
+    }
+
+    override watchConfig(spec: WatchFieldSpec): WatchFields {
+      return { ...super.watchConfig(spec), routineName: spec.plain }
+    }
+  }
+}

@@ -1,0 +1,23 @@
+import { image } from '~/static'
+import { HOUR } from '~/util/date'
+import { SpanTimer } from '../shared/spanTimer'
+import type { TrackTypeBase } from '../trackTypeBase'
+
+export function toParentSleepTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
+  return class ParentSleepTrackTypeItem extends SpanTimer(WatchSupport(PerChild(TrackTypeItem))) {
+    override colorKey = 'cornflower'
+    override colorIconBg = 'lilacIcon'
+    override nav = '/parent/activity/sleep'
+    override summaryField = 'parentSleepDuration' as const
+    override unstoppedTimerDuration = 18 * HOUR
+    override icons = {
+      baseIcon: image('section/sectionicon_parentsleepbase'),
+      bgIcon: image('section/sectionicon_parentsleepbg'),
+      outlineIcon: image('section/sectionicon_parentsleepoutline'),
+    }
+
+    constructor() {
+      super('PARENT_SLEEP', { childTypeKey: 'PARENT' })
+    }
+  }
+}

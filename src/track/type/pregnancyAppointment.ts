@@ -1,0 +1,29 @@
+import { image } from '~/static'
+import { joinErrors } from '../shared/formErrors'
+import { photoError, type TrackTypeBase } from '../trackTypeBase'
+import type { FormErrorMap, TrackForm } from '../types'
+
+export function toPregnancyAppointmentTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
+  return class PregnancyAppointmentTrackTypeItem extends WatchSupport(PerChild(TrackTypeItem)) {
+    override label = 'Appointment'
+    override labelHistory = 'Appointment Entries'
+    override colorKey = 'softGreen'
+    override nav = '/pregnancy/appointment/edit'
+    override historyTimelineMinSmall = true
+    override icons = {
+      baseIcon: image('section/sectionicon_parentmedicalbase'),
+      bgIcon: image('section/sectionicon_parentmedicalbg'),
+      outlineIcon: image('section/sectionicon_parentmedicaloutline'),
+    }
+
+    constructor() {
+      super('PREGNANCY_APPOINTMENT', { childTypeKey: 'PREGNANCY' })
+    }
+
+    /** Not the shared checks: an appointment may lie ahead. */
+    override formError(form: TrackForm): FormErrorMap | undefined {
+      const required = (value: unknown) => (value ? undefined : 'required')
+      return joinErrors({ beginDt: required(form.beginDt), apptType: required(form.apptType) }, photoError(form))
+    }
+  }
+}

@@ -1,0 +1,49 @@
+import { glucose, mass, pressure, temperature } from '~/commons/unit'
+import { image } from '~/static'
+import { formatAmount } from '../shared/amount'
+import { joinErrors, temperatureError } from '../shared/formErrors'
+import { Medical, rowsLine, toRows } from '../shared/medical'
+import type { TrackTypeBase } from '../trackTypeBase'
+import type { DetailItem, FormErrorMap, TrackForm, Ui } from '../types'
+
+export function toPregnancyHealthTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
+  return class PregnancyHealthTrackTypeItem extends Medical(WatchSupport(PerChild(TrackTypeItem))) {
+    override label = 'Vitals'
+    override labelHistory = 'Vitals Entries'
+    override colorKey = 'lilacIcon'
+    override nav = '/pregnancy/activity/health'
+    override icons = {
+      baseIcon: image('section/sectionicon_parentmedicalbase'),
+      bgIcon: image('section/sectionicon_parentmedicalbg'),
+      outlineIcon: image('section/sectionicon_parentmedicaloutline'),
+    }
+
+    constructor() {
+      super('PREGNANCY_HEALTH', { childTypeKey: 'PREGNANCY' })
+    }
+
+    override formError(form: TrackForm, nowDt: Date): FormErrorMap | undefined {
+      return joinErrors(super.formError(form, nowDt), { temperature: temperatureError(form.temperature) })
+    }
+
+    /** The note comes last, since the week log shows these rows and nothing else. */
+    override getDetailItemz(track: TrackForm, ui: Ui): DetailItem[] | undefined {
+      const rows: DetailItem[] = [
+        { label: 'Weight', body: formatAmount(mass, [track.weight, track.weightUnitKey], ui) },
+        { label: 'Temperature', body: formatAmount(temperature, [track.temperature, track.temperatureUnitKey], ui) },
+        { label: 'Glucose', body: formatAmount(glucose, [track.glucose, track.glucoseUnitKey], ui) },
+        { label: 'Blood Pressure', body: bloodPressure(track) },
+      ]
+      return toRows(...rows.filter(({ body }) => body), { label: track.note })
+    }
+
+    override getMedicalNote(track: TrackForm, ui: Ui): string | undefined {
+      return rowsLine(this.getDetailItemz(track, ui)) || undefined
+    }
+  }
+}
+
+/** "120/80 mm Hg" */
+function bloodPressure({ diastolic, systolic, systolicUnitKey }: TrackForm): string | undefined {
+  return systolic && diastolic && `${systolic}/${diastolic} ${pressure.byKey[systolicUnitKey ?? '']?.label ?? ''}`.trimEnd()
+}

@@ -1,0 +1,13 @@
+import type { TrackTypeBase } from '../trackTypeBase'
+import { toParentNoteTrackTypeItem } from './parentNote'
+
+export function toPregnancyNoteTrackTypeItem(base: TrackTypeBase) {
+  return class PregnancyNoteTrackTypeItem extends toParentNoteTrackTypeItem(base) {
+    override colorKey = 'dustyRoseIcon'
+    override nav = '/pregnancy/activity/note'
+
+    constructor() {
+      super('PREGNANCY_NOTE', { childTypeKey: 'PREGNANCY' })
+    }
+  }
+}

@@ -1,0 +1,24 @@
+import { image } from '~/static'
+import { HOUR } from '~/util/date'
+import { SpanTimer } from '../shared/spanTimer'
+import type { TrackTypeBase } from '../trackTypeBase'
+
+export function toSleepTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
+  return class SleepTrackTypeItem extends SpanTimer(WatchSupport(PerChild(TrackTypeItem))) {
+    override colorKey = 'softBlue'
+    override colorIconBg = 'softBlueIcon'
+    override timelineColorKey = 'sleep'
+    override nav = '/activity/sleep'
+    override summaryField = 'sleepDuration' as const
+    override unstoppedTimerDuration = 12 * HOUR
+    override icons = {
+      baseIcon: image('section/sectionicon_sleepbase'),
+      bgIcon: image('section/sectionicon_sleepbg'),
+      outlineIcon: image('section/sectionicon_sleepoutline'),
+    }
+
+    constructor() {
+      super('SLEEP')
+    }
+  }
+}
