@@ -1,12 +1,11 @@
 /** Amounts with a unit: as texts, as bars, and summed over a period although people mix ounces and millilitres. */
+import type { Amount } from '~/commons/fields'
 import type { ByName } from '~/commons/types'
 import type { UnitItem, UnitTypeItem } from '~/commons/unit'
 import { Decimal } from '~/util/decimal'
 import { number } from '~/util/format'
 import { dict } from '~/util/value'
 import type { SummaryItem, Ui } from '../types'
-
-export type Amount = readonly [value: Decimal | undefined, unitKey: string | undefined]
 
 /** The amount and its unit, if it has both. A unit that only a newer app knows can't be converted, so such an amount counts as none. */
 function known(kind: UnitTypeItem, [value, unitKey]: Amount): { value: Decimal; unit: UnitItem } | undefined {
@@ -31,7 +30,7 @@ export function toHeaderTotal(kind: UnitTypeItem, amount: Amount | undefined, ui
   return found ? { lastTotal: Decimal.format(found.value, ui), lastTotalUnit: found.unit.labelHeader ?? found.unit.label } : {}
 }
 
-export const toBaseAmount = (kind: UnitTypeItem, amount: Amount): Decimal | undefined => convertAmount(kind, amount, kind.base.key)
+const toBaseAmount = (kind: UnitTypeItem, amount: Amount): Decimal | undefined => convertAmount(kind, amount, kind.base.key)
 
 export function convertAmount(kind: UnitTypeItem, amount: Amount, toUnitKey: string): Decimal | undefined {
   const found = known(kind, amount)

@@ -1,9 +1,10 @@
 /** What a bottle feed and the bottle of a combined feed have in common. */
 import { totalVolume as storedTotal } from '~/commons/bottle'
+import { type Amount, amountOf } from '~/commons/fields'
 import { volume } from '~/commons/unit'
 import type { Decimal } from '~/util/decimal'
 import type { SummaryItem, TrackForm, TrackTypeSummary, Ui } from '../types'
-import { type Amount, addAmount, addUnits, type SumRow, toSumItemz } from './amount'
+import { addAmount, addUnits, type SumRow, toSumItemz } from './amount'
 
 /** A bar of full length, in fluid ounces. */
 export const FULL_BOTTLE = 12
@@ -21,8 +22,8 @@ export const bottleContents = (track: TrackForm): string | undefined =>
 /** Adds a bottle to the sum of a period. */
 export function addBottle(summary: TrackTypeSummary, track: TrackForm): TrackTypeSummary {
   const total: Amount = totalVolume(track) ?? [undefined, undefined]
-  const milk: Amount = [track.bottleBreastMilkVolume, track.bottleBreastMilkVolumeUnitKey]
-  const formula: Amount = [track.bottleFormulaVolume, track.bottleFormulaVolumeUnitKey]
+  const milk: Amount = amountOf(track, 'bottleBreastMilkVolume')
+  const formula: Amount = amountOf(track, 'bottleFormulaVolume')
   const add = (field: 'feedBottleVolume' | 'feedBottleBreastMilkVolume' | 'feedBottleFormulaVolume', amount: Amount) => {
     const sum = addAmount(volume, summary[field], amount)
     if (sum) summary[field] = sum

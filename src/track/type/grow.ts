@@ -1,3 +1,4 @@
+import { amountOf } from '~/commons/fields'
 import { decimalDigits } from '~/commons/type/grow'
 import { length, mass } from '~/commons/unit'
 import { image } from '~/static'
@@ -88,7 +89,7 @@ export function toGrowTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase) 
     override toSectionDetail(track: Track, info: FieldInfo, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
       return {
         ...this.toDetail(track, nowDt, ui, options),
-        amount: formatAmount(info.unitType, [track[info.fieldKey], track[info.unitKeyFieldKey]], ui),
+        amount: formatAmount(info.unitType, amountOf(track, info.fieldKey), ui),
         detail: date(track.beginDt, nowDt, { ...ui, today: false, year: true }),
         getImageProps: info.getImageProps,
         label: info.label,
@@ -101,7 +102,7 @@ export function toGrowTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase) 
 
     /** The share of children of that age and sex who measure less, from 0 to 1. */
     toPercentile(track: TrackForm, info: FieldInfo, birthDate: Date | undefined, sex = 'FEMALE'): number | undefined {
-      const value = convertAmount(info.unitType, [track[info.fieldKey], track[info.unitKeyFieldKey]], info.percentileUnitKey)
+      const value = convertAmount(info.unitType, amountOf(track, info.fieldKey), info.percentileUnitKey)
       return percentile(value?.toNumber(), track.beginDt, birthDate, info.fieldKey, sex)
     }
   }

@@ -1,3 +1,4 @@
+import { amountOf } from '~/commons/fields'
 import { temperature } from '~/commons/unit'
 import { image } from '~/static'
 import { formatAmount } from '../shared/amount'
@@ -36,7 +37,7 @@ export function toMedicalMedicineTrackTypeItem({ PerChild, TrackTypeItem }: Trac
 
     override getDetailItemz(track: TrackForm, ui: Ui): DetailItem[] | undefined {
       const medicines = medicineRows(track, ui).map(({ body, label }) => ({ body, label: label === NAMELESS ? undefined : label }))
-      return toRows({ body: formatAmount(temperature, [track.temperature, track.temperatureUnitKey], ui) }, ...medicines)
+      return toRows({ body: formatAmount(temperature, amountOf(track, 'temperature'), ui) }, ...medicines)
     }
 
     override toSectionDetail(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {

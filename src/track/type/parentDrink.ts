@@ -1,6 +1,7 @@
+import { type Amount, amountOf } from '~/commons/fields'
 import { volumeDrink } from '~/commons/unit'
 import { image } from '~/static'
-import { type Amount, addAmount, addUnits, formatAmount, toGraph, toSumItemz, toTrendUnit } from '../shared/amount'
+import { addAmount, addUnits, formatAmount, toGraph, toSumItemz, toTrendUnit } from '../shared/amount'
 import { joinErrors, volumeError } from '../shared/formErrors'
 import type { TrackTypeBase } from '../trackTypeBase'
 import type {
@@ -37,7 +38,7 @@ export function toParentDrinkTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppo
     }
 
     volume(track: TrackForm): Amount | undefined {
-      return track.drinkVolume && [track.drinkVolume, track.drinkVolumeUnitKey]
+      return track.drinkVolume && amountOf(track, 'drinkVolume')
     }
 
     override formError(form: TrackForm, nowDt: Date): FormErrorMap | undefined {
@@ -64,7 +65,7 @@ export function toParentDrinkTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppo
     }
 
     override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {
-      const amount: Amount = [track.drinkVolume, track.drinkVolumeUnitKey]
+      const amount: Amount = amountOf(track, 'drinkVolume')
       const sum = addAmount(volumeDrink, summary.parentDrinkVolume, amount)
       const units = addUnits(volumeDrink, summary.parentDrinkVolumeUnit, amount)
       return sum && units ? Object.assign(summary, { parentDrinkVolume: sum, parentDrinkVolumeUnit: units }) : summary

@@ -1,3 +1,4 @@
+import { amountOf } from '~/commons/fields'
 import { temperature } from '~/commons/unit'
 import { image } from '~/static'
 import { formatAmount } from '../shared/amount'
@@ -30,7 +31,7 @@ export function toParentMedicalTrackTypeItem({ PerChild, TrackTypeItem, WatchSup
     }
 
     override getDetailItemz(track: TrackForm, ui: Ui): DetailItem[] | undefined {
-      const body = formatAmount(temperature, [track.temperature, track.temperatureUnitKey], ui)
+      const body = formatAmount(temperature, amountOf(track, 'temperature'), ui)
       return toRows({ body }, ...symptomRows(track), ...medicineRows(track, ui))
     }
 

@@ -1,3 +1,4 @@
+import { amountOf } from '~/commons/fields'
 import { glucose, mass, pressure, temperature } from '~/commons/unit'
 import { image } from '~/static'
 import { formatAmount } from '../shared/amount'
@@ -29,9 +30,9 @@ export function toPregnancyHealthTrackTypeItem({ PerChild, TrackTypeItem, WatchS
     /** The note comes last, since the week log shows these rows and nothing else. */
     override getDetailItemz(track: TrackForm, ui: Ui): DetailItem[] | undefined {
       const rows: DetailItem[] = [
-        { label: 'Weight', body: formatAmount(mass, [track.weight, track.weightUnitKey], ui) },
-        { label: 'Temperature', body: formatAmount(temperature, [track.temperature, track.temperatureUnitKey], ui) },
-        { label: 'Glucose', body: formatAmount(glucose, [track.glucose, track.glucoseUnitKey], ui) },
+        { label: 'Weight', body: formatAmount(mass, amountOf(track, 'weight'), ui) },
+        { label: 'Temperature', body: formatAmount(temperature, amountOf(track, 'temperature'), ui) },
+        { label: 'Glucose', body: formatAmount(glucose, amountOf(track, 'glucose'), ui) },
         { label: 'Blood Pressure', body: bloodPressure(track) },
       ]
       return toRows(...rows.filter(({ body }) => body), { label: track.note })

@@ -1,9 +1,10 @@
+import { type Amount, amountOf } from '~/commons/fields'
 import { volume } from '~/commons/unit'
 import { image } from '~/static'
 import { addDuration, duration as between, HOUR, MINUTE, maxDt, minDt } from '~/util/date'
 import type { Decimal } from '~/util/decimal'
 import { duration } from '~/util/format'
-import { type Amount, addAmount, addUnits, formatAmount, sumAmounts, toGraph, toHeaderTotal, toSumItemz, toTrendUnit } from '../shared/amount'
+import { addAmount, addUnits, formatAmount, sumAmounts, toGraph, toHeaderTotal, toSumItemz, toTrendUnit } from '../shared/amount'
 import { joinErrors, volumeError } from '../shared/formErrors'
 import { sideDuration, unstoppedBeginEndDt } from '../shared/sideTimer'
 import { Timer } from '../shared/timer'
@@ -161,7 +162,7 @@ export function toPumpTrackTypeItem({ TrackTypeItem, WatchSupport }: TrackTypeBa
 }
 
 const toVolumes = (track: TrackForm): { both: Amount; left: Amount; right: Amount } => ({
-  both: [track.breastBothVolume, track.breastBothVolumeUnitKey],
-  left: [track.breastLeftVolume, track.breastLeftVolumeUnitKey],
-  right: [track.breastRightVolume, track.breastRightVolumeUnitKey],
+  both: amountOf(track, 'breastBothVolume'),
+  left: amountOf(track, 'breastLeftVolume'),
+  right: amountOf(track, 'breastRightVolume'),
 })

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import type { TrackTypeKey } from '~/commons/types'
+import { uiConfig } from '~/ui/uiConfig'
 import { Decimal } from '~/util/decimal'
 import { TrackType } from '../TrackType'
 import type { Track } from '../types'
@@ -7,7 +8,7 @@ import type { Track } from '../types'
 const MIN = 60_000
 /** "2 10:30" is 10:30 on March 2. */
 const dt = (text: string) => new Date(`2025-03-0${text.replace(' ', 'T')}`)
-const ui = { color: {} }
+const ui = uiConfig()
 const track = (trackTypeKey: TrackTypeKey, fields: Partial<Track>) => ({ key: 't1', trackTypeKey, beginDt: dt('2 10:00'), ...fields }) as Track
 
 describe('breastfeed', () => {

@@ -1,13 +1,14 @@
 import { describe, expect, test } from 'vitest'
-import type { TrackTypeKey } from '~/commons/types'
+import type { FoodDetail, TrackTypeKey } from '~/commons/types'
 import { volume, volumeDrink } from '~/commons/unit'
+import { uiConfig } from '~/ui/uiConfig'
 import { Decimal } from '~/util/decimal'
 import { dict } from '~/util/value'
 import { TrackType, type TrackTypeItem } from '../TrackType'
 import type { SummaryItem, Track, TrackTypeSummary } from '../types'
 
 const now = new Date('2025-03-02T12:00')
-const ui = { color: {} }
+const ui = uiConfig()
 const track = (trackTypeKey: TrackTypeKey, fields: Partial<Track> = {}) =>
   ({ key: 't1', trackTypeKey, beginDt: new Date('2025-03-02T10:00'), ...fields }) as Track
 /** "a • b" as it is joined on one line, and units beside their numbers. */
@@ -104,8 +105,8 @@ describe('one line of text', () => {
   ])('%s', (_, text, expected) => expect(plain(text)).toBe(expected))
 
   test('foods in the order of names, bare ones too', () => {
-    const foodz = dict([
-      ['Pear', true as const],
+    const foodz = dict<FoodDetail | true>([
+      ['Pear', true],
       ['Apple', { note: 'red' }],
       ['__proto__', {}],
     ])
@@ -137,7 +138,7 @@ describe('what a form lacks', () => {
 test('every type has what screens ask of all', () => {
   for (const type of TrackType.all) {
     const { getImageProps } = type
-    expect(getImageProps({ color: { [type.colorIconBg ?? type.colorKey]: 'tint' } })[1]?.style, type.key).toContainEqual({ tintColor: 'tint' })
+    for (const { style } of getImageProps(ui)) expect(style, type.key).toContainEqual({ tintColor: expect.any(String) })
     expect(type.toDetail(track(type.key), now, ui), type.key).toMatchObject({ itemTypeLabel: type.label, nav: type.nav })
     expect(type.toSectionHeader(track(type.key), now, ui).trailing, type.key).toBeTruthy()
     expect(type.extractSummaryItemz(undefined, ui), type.key).toBeDefined()
