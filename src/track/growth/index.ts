@@ -1,7 +1,7 @@
 import { differenceInDays } from '~/util/date'
 import { list, MAX_DAYS } from './tables'
 
-export { type GrowthFieldKey, type LmsRow, list, type Sex } from './tables'
+export { list } from './tables'
 
 export const maxDays = (_fieldKey: string): number => MAX_DAYS
 

@@ -3,9 +3,9 @@ import { memoValue } from '~/util/memoValue'
 import standards from './standards.json'
 
 /** Skewness, median and coefficient of variation of a measurement at one day of age. */
-export type LmsRow = readonly [L: number, M: number, S: number]
-export type GrowthFieldKey = 'weight' | 'height' | 'headSize'
-export type Sex = 'FEMALE' | 'MALE'
+type LmsRow = readonly [L: number, M: number, S: number]
+type GrowthFieldKey = 'weight' | 'height' | 'headSize'
+type Sex = 'FEMALE' | 'MALE'
 
 /** The last day of age that every table covers. */
 export const MAX_DAYS = 1830

@@ -111,7 +111,7 @@ export function SpanTimer(Base: TrackTypeBase['TrackTypeItem']) {
 }
 
 /** Which times of the form lie in the other sleep. Touching isn't overlapping; a sleep that still runs lasts until now. */
-export function overlapErrors({ beginDt, endDt }: TrackForm, other: Track, nowDt: Date): FormErrorMap {
+function overlapErrors({ beginDt, endDt }: TrackForm, other: Track, nowDt: Date): FormErrorMap {
   const otherEndDt = other.endDt ?? nowDt
   const encloses = beginDt && endDt && beginDt <= other.beginDt && endDt > otherEndDt
   return {
