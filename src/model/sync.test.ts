@@ -1,0 +1,86 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { TrackForm } from '~/commons/types'
+import { startBackEnd } from '~/platform/firebase/testKit'
+import { type BackEnd, callAction, createFamily, FamilyPhone, openDatabase } from './testKit'
+
+let backEnd: BackEnd
+let anna: FamilyPhone
+let ben: FamilyPhone
+let observer: FamilyPhone
+
+beforeAll(async () => {
+  backEnd = await startBackEnd()
+  const [a, b] = [await backEnd.join('anna'), await backEnd.join('ben')]
+  const family = await createFamily(a)
+  await callAction(a, '/familyInvite/create', { email: 'ben@example.org', familyKey: family.familyKey, name: 'Ben' })
+  await callAction(b, '/familyInvite/join', { familyKey: family.familyKey, multiFamily: true })
+  anna = new FamilyPhone(a, await openDatabase(), family)
+  ben = new FamilyPhone(b, await openDatabase(), family)
+  // asks the server itself what it holds
+  observer = new FamilyPhone(await backEnd.logIn('anna'), await openDatabase(), family)
+  await anna.dao.open()
+  await ben.dao.open()
+})
+afterAll(async () => {
+  for (const phone of [anna, ben, observer]) await phone.dao.close()
+  await backEnd.end()
+})
+
+const diaper = (note: string): TrackForm => ({ trackTypeKey: 'DIAPER', beginDt: new Date('2026-03-01T10:00:00Z'), diaperTypePee: true, note })
+
+/** Waits until both phones and the server hold the same, with these notes. */
+const agree = (notes: Record<string, string>) =>
+  vi.waitFor(
+    async () => {
+      await observer.dao.sync()
+      const onServer = await observer.recordz()
+      expect(Object.fromEntries(Object.entries(onServer).map(([key, { note }]) => [key, note]))).toEqual(notes)
+      expect(await anna.recordz()).toEqual(onServer)
+      expect(await ben.recordz()).toEqual(onServer)
+    },
+    { timeout: 10_000, interval: 50 },
+  )
+
+test('what one saves the other sees, through a time offline, edits on both sides and a deletion', async () => {
+  await anna.save('t1', diaper('by Anna'))
+  expect((await anna.track('t1').get())?.note).toBe('by Anna')
+  await agree({ t1: 'by Anna' })
+
+  ben.device.database.goOffline()
+  await ben.save('t1', diaper('by Ben, offline'))
+  await ben.save('t2', diaper('new, offline'))
+  expect((await ben.track('t2').get())?.note).toBe('new, offline')
+  await anna.save('t1', diaper('by Anna, later'))
+  await anna.save('t3', diaper('new, online'))
+  ben.device.database.goOnline()
+  await agree({ t1: 'by Anna, later', t2: 'new, offline', t3: 'new, online' })
+
+  await anna.track('t1').delete()
+  expect(await anna.track('t1').get()).toBeNull()
+  await agree({ t2: 'new, offline', t3: 'new, online' })
+})
+
+test('quick edits in a row never show an older one again', async () => {
+  const seen: (string | undefined)[] = []
+  const off = anna.track('t4').onValue((track) => seen.push(track?.note))
+  for (const note of ['1', '2', '3', '4', '5']) await anna.save('t4', diaper(note))
+  await agree({ t2: 'new, offline', t3: 'new, online', t4: '5' })
+  off()
+  expect(seen).toEqual([...seen].sort())
+  await anna.track('t4').delete()
+})
+
+test('an edit made in sight of a newer one counts as later, also on a phone whose clock is slow', async () => {
+  await anna.save('t5', diaper('first'))
+  await agree({ t2: 'new, offline', t3: 'new, online', t5: 'first' })
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 })
+  await ben.save('t5', diaper('second'))
+  vi.useRealTimers()
+  await agree({ t2: 'new, offline', t3: 'new, online', t5: 'second' })
+})
+
+test('a full resync brings back what is missing on the device', async () => {
+  await ben.dao.q`delete from trackz`
+  await ben.dao.resync(true)
+  await agree({ t2: 'new, offline', t3: 'new, online', t5: 'second' })
+})
