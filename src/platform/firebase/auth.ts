@@ -61,7 +61,9 @@ export function createAuth({ accounts, tokens, apiKey, disk }: Options): Auth {
   async function signIn(operation: string, fields: Fields): Promise<{ user: AuthUser }> {
     await restored
     const tokens = toTokens(await post(operation, { ...fields, returnSecureToken: true }))
-    const user = createUser({ ...(await describe(tokens.idToken)), ...tokens })
+    // the account is open now; a failure here would tell somebody who has just registered that they have not
+    const description = await describe(tokens.idToken).catch(() => claimsOf(tokens.idToken))
+    const user = createUser({ ...description, ...tokens })
     await setCurrent(user)
     return { user }
   }
@@ -185,9 +187,9 @@ const toTokens = (answer: Fields) => ({
 const endOf = (expiresIn: unknown) => now().getTime() + Number(expiresIn) * 1000
 
 /** What a token says of its owner, which may have changed since the last one. */
-function claimsOf(idToken: string): Partial<Session> {
+function claimsOf(idToken: string): Pick<Session, 'uid' | 'email' | 'emailVerified'> {
   const part = idToken.split('.')[1] ?? ''
   const bytes = Uint8Array.from(atob(part.replaceAll('-', '+').replaceAll('_', '/')), (char) => char.charCodeAt(0))
   const claims = JSON.parse(new TextDecoder().decode(bytes)) as Fields
-  return { email: typeof claims.email === 'string' ? claims.email : null, emailVerified: claims.email_verified === true }
+  return { uid: String(claims.sub), email: typeof claims.email === 'string' ? claims.email : null, emailVerified: claims.email_verified === true }
 }

@@ -23,6 +23,7 @@ export class Connection {
   private askedAt = 0
   private parts: string[] = []
   private missing = 0
+  private greeted = false
   private closed = false
   private readonly pulse: ReturnType<typeof setInterval>
   private readonly openTimer: ReturnType<typeof setTimeout>
@@ -49,6 +50,7 @@ export class Connection {
 
   /** Finds out soon whether anybody is still there, e.g. after the device woke up. */
   probe(): void {
+    if (!this.greeted) return
     const asked = Date.now()
     this.request('s', { c: {} })
     setTimeout(() => {
@@ -99,6 +101,7 @@ export class Connection {
     if (layer === 'c') {
       if (message.t === 'h') {
         clearTimeout(this.openTimer)
+        this.greeted = true
         this.handlers.ready(message.d.ts)
         return
       }

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { until } from '../../../server/testing/kit'
 import { runTreeScript, treeScripts } from '../../../server/testing/treeScripts'
 import type { ServiceError } from '../backend'
-import { type Device, startBackEnd } from './testKit'
+import { type Device, losingAnswers, startBackEnd } from './testKit'
 
 let backEnd: Awaited<ReturnType<typeof startBackEnd>>
 let anna: Device
@@ -123,6 +123,22 @@ describe('refusals', () => {
   })
 })
 
+test('a write whose answer is lost counts once', async () => {
+  const { network, WebSocket } = losingAnswers()
+  const phone = await backEnd.logIn('anna', undefined, { WebSocket })
+  const seen: unknown[] = []
+  await own(phone, 'once/n').set(1)
+  own(tablet, 'once').on('value', (snapshot) => seen.push(snapshot.val()))
+  await until(() => seen.length)
+  network.losesNext = 'm'
+  await own(phone, 'once').update({ m: 2 })
+  network.losesNext = 'p'
+  expect((await own(phone, 'once/n').transaction((n) => Number(n) + 1)).committed).toBe(true)
+  await until(async () => (await read(tablet, 'once/n')) === 2)
+  own(tablet, 'once').off()
+  expect(seen).toEqual([{ n: 1 }, { n: 1, m: 2 }, { n: 2, m: 2 }])
+})
+
 test('an entry of the outgoing queue is seen pending, then consumed', async () => {
   const familyKey = anna.database.ref('familyz').push().key
   await anna.database.ref().update({
@@ -143,6 +159,13 @@ test('an entry of the outgoing queue is seen pending, then consumed', async () =
   const entry = queue.push()
   await entry.update({ value: { track1: { type: 'DIAPER', beginDt: 1, updateDt: Date.now(), etag: 'e1' } } })
   expect(seen).toEqual([false, true, `-${entry.key}`, false])
+
+  // sent before the listeners are back, it is consumed before they hear of it
+  anna.database.goOffline()
+  queue.push().set({ value: { track2: { type: 'DIAPER', beginDt: 1, updateDt: Date.now(), etag: 'e2' } } })
+  expect(seen.at(-1)).toBe(true)
+  anna.database.goOnline()
+  await until(() => seen.at(-1) === false)
 })
 
 test('a restarted server is found again, and listeners go on', async () => {

@@ -53,13 +53,15 @@ export function createFirebase(options: FirebaseOptions): Firebase & { close(): 
       messaging.wake()
     },
     () => tree.save(),
+    () => tree.drop(),
   )
+  let installation: Promise<string> | undefined
   return {
     auth,
     database: createDatabase(tree, () => disk.saved()),
     callable: createCallable(at.functions, auth),
     messaging,
-    installations: { getId: () => installationId(disk) },
+    installations: { getId: () => (installation ??= installationId(disk)) },
     storage: createFiles(at.files, auth),
     async close() {
       stopWatching()
@@ -91,11 +93,12 @@ async function installationId(disk: Disk): Promise<string> {
 const isPageVisible = () => typeof document !== 'undefined' && document.visibilityState === 'visible'
 
 /** In a browser: tells when the network or the user is back, and when the page may be gone for good. */
-function watchPage(back: () => void, leaving: () => void): () => void {
+function watchPage(back: () => void, leaving: () => void, offline: () => void): () => void {
   if (typeof document === 'undefined') return () => undefined
   const change = () => (isPageVisible() ? back() : leaving())
   const removers = [
     [window, 'online', back],
+    [window, 'offline', offline],
     [window, 'focus', back],
     [window, 'pagehide', leaving],
     [document, 'visibilitychange', change],

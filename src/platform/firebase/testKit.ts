@@ -47,4 +47,20 @@ export async function startBackEnd() {
     },
   }
 }
+
+/** A network that takes the next request of a kind to the server and loses the answer, with the connection. */
+export function losingAnswers() {
+  const network = { losesNext: '' }
+  class LosingSocket extends WebSocket {
+    override send(text: string) {
+      super.send(text)
+      if (!network.losesNext || !text.includes(`"a":"${network.losesNext}"`)) return
+      network.losesNext = ''
+      this.onmessage = null
+      setTimeout(() => this.terminate(), 50)
+    }
+  }
+  return { network, WebSocket: LosingSocket as unknown as SocketClass }
+}
+
 export type Device = Awaited<ReturnType<Awaited<ReturnType<typeof startBackEnd>>['join']>>

@@ -19,6 +19,7 @@ export interface TreeOptions {
 
 const MIN_DELAY = 500
 const MAX_DELAY = 30_000
+const STABLE_MS = 10_000
 /** How long a read that has a local answer waits for a better one. */
 const PATIENCE_MS = 3000
 /** Before the end of the token, a new one is shown. */
@@ -32,6 +33,8 @@ export class TreeClient {
   readonly listeners = new Listeners()
   private readonly info = new LocalCopy()
   private readonly kept = new Set<string>()
+  /** Listens that the server hasn't answered yet. */
+  private readonly starting = new Map<string, { hasData: boolean }>()
   private readonly copies = new Map<string, UserCopy>()
   private copy: UserCopy
   private user: AuthUser | null | undefined
@@ -40,6 +43,7 @@ export class TreeClient {
 
   private connection: Connection | undefined
   private ready = false
+  private readyAt = 0
   private waiting: (() => void)[] = []
   private wanted = true
   private newToken = false
@@ -93,17 +97,21 @@ export class TreeClient {
   private startListening(path: string): void {
     const { copy, connection } = this
     if (!this.ready || !connection || path.startsWith('.info/')) return
-    const part = copy.part(path)
-    connection.request('q', { p: `/${path}`, h: hashOf(part.server ?? null) }, (status) => {
-      if (copy.parts.get(path) !== part || !this.isWanted(path)) return
+    const shown = copy.part(path).server ?? null
+    const request = { hasData: false }
+    this.starting.set(path, request)
+    connection.request('q', { p: `/${path}`, h: hashOf(shown) }, (status) => {
+      if (this.starting.get(path) !== request) return
+      this.starting.delete(path)
       if (status !== 'ok') return this.endListening(path, status)
-      part.live = true
-      // nothing was sent because nothing is there
-      if (part.server === undefined) this.listeners.update(copy.receive([[path, null]]))
+      copy.part(path).live = true
+      // it sent nothing because what we showed is what it has, whatever we thought of it since
+      if (!request.hasData) this.listeners.update(copy.receive([[path, shown]]))
     })
   }
 
   private stopListening(path: string): void {
+    this.starting.delete(path)
     const part = this.copy.parts.get(path)
     if (!part) return
     part.live = false
@@ -114,6 +122,8 @@ export class TreeClient {
   /** The server doesn't let us listen: its data go from this device too. */
   private endListening(path: string, status: string): void {
     this.copy.forget(path)
+    // or a later listener would take it for granted
+    this.kept.delete(path)
     for (const { cancel } of this.listeners.remove(path, () => true)) cancel?.(databaseError(status, path))
   }
 
@@ -185,10 +195,12 @@ export class TreeClient {
 
   /** Writes only upon the value that the step saw; on a conflict the step runs again with the newer one. */
   async transact(path: string, step: (value: MaybeValue) => unknown, applyLocally: boolean): Promise<{ committed: boolean; value: MaybeValue }> {
+    await this.restored
+    const { copy } = this
     let unanswered: string | undefined
     for (let attempt = 0; attempt < 25; attempt++) {
       const before = (await this.fetch(path)).server ?? null
-      const { copy } = this
+      if (copy !== this.copy) throw databaseError('user_changed', path)
       if (unanswered !== undefined && hashOf(before) === unanswered) return { committed: true, value: before }
       const next = step(before)
       if (next === undefined) return { committed: false, value: before }
@@ -207,9 +219,11 @@ export class TreeClient {
 
   /** For what the server does when this connection ends. */
   async onDisconnect(path: string, remove: boolean): Promise<void> {
-    if (remove) this.copy.passing.add(path)
+    const { copy } = this
+    if (remove) copy.passing.add(path)
     for (;;) {
       if (!this.ready) await this.whenReady()
+      if (copy !== this.copy) throw databaseError('user_changed', path)
       const answer = await this.ask(remove ? 'o' : 'oc', { p: `/${path}`, d: null })
       if (answer?.status === 'ok') return
       if (answer) throw databaseError(answer.status, path)
@@ -241,6 +255,9 @@ export class TreeClient {
     else this.connect()
   }
 
+  /** The system says that there is no network: nobody needs to find out. */
+  drop = (): void => this.connection?.close()
+
   /** Before the system may end the app without a word. */
   save = (): void => this.copy.saveValues()
 
@@ -267,10 +284,11 @@ export class TreeClient {
     this.restore()
     this.failures = 0
     this.connect()
-    copy.load().then(() => {
-      if (copy === this.copy)
-        this.listeners.update([...this.listeners.paths()].filter((path) => !path.startsWith('.info/')).map((path) => copy.part(path)))
-    })
+    const tellAll = () => {
+      if (copy === this.copy) this.listeners.update([...this.listeners.paths()].map((path) => this.copyOf(path).part(path)))
+    }
+    // when it can't be read now, it is tried again before we talk to the server
+    copy.load().then(tellAll, () => undefined)
   }
 
   private connect(): void {
@@ -327,7 +345,7 @@ export class TreeClient {
   private begin(connection: Connection): void {
     if (connection !== this.connection) return
     this.ready = true
-    this.failures = 0
+    this.readyAt = Date.now()
     for (const write of this.copy.writes) this.send(write)
     for (const path of new Set([...this.listeners.paths(), ...this.kept])) this.startListening(path)
     for (const resume of this.waiting.splice(0)) resume()
@@ -336,8 +354,11 @@ export class TreeClient {
 
   private disconnected(connection: Connection): void {
     if (connection !== this.connection) return
+    // a server that takes us in and drops us at once is in trouble, and gets its pause too
+    if (this.ready && Date.now() - this.readyAt > STABLE_MS) this.failures = 0
     this.connection = undefined
     this.ready = false
+    this.starting.clear()
     clearTimeout(this.tokenTimer)
     for (const part of this.copy.parts.values()) part.live = false
     for (const lost of this.asked.splice(0)) lost()
@@ -349,8 +370,11 @@ export class TreeClient {
 
   private hear(action: string, body: Record<string, unknown>): void {
     const path = toPath(String(body.p ?? ''))
-    if (action === 'd') this.listeners.update(this.copy.receive([[path, toValue(body.d)]]))
-    else if (action === 'm') this.listeners.update(this.copy.receive(changesOf(path, true, toFields(body.d), 0)))
+    if (action === 'd') {
+      const starting = this.starting.get(path)
+      if (starting) starting.hasData = true
+      this.listeners.update(this.copy.receive([[path, toValue(body.d)]]))
+    } else if (action === 'm') this.listeners.update(this.copy.receive(changesOf(path, true, toFields(body.d), 0)))
     else if (action === 'c') this.endListening(path, 'permission_denied')
     else if (action === 'ac') {
       this.newToken = true

@@ -1,4 +1,5 @@
 import { now } from '~/util/clock'
+import { createId } from '~/util/text'
 import { type Change, LocalCopy, type Part, type Write } from './localCopy'
 import type { Disk } from './store'
 import { type MaybeValue, toPath, withTime } from './value'
@@ -11,7 +12,7 @@ const KEPT_BONUS_MS = 30 * 24 * 3_600_000
 
 export interface QueuedWrite extends Write {
   /** Where it is kept until the server has answered; nothing for one that must not outlive the session. */
-  id?: number | undefined
+  key?: string | undefined
   settled?: ((status: string, reason: unknown) => void) | undefined
 }
 
@@ -24,9 +25,10 @@ type Stored = { path: string; merge: boolean; data: MaybeValue; at: number }
 export class UserCopy extends LocalCopy {
   /** Parts that go when the connection ends, e.g. this device's stream: not worth keeping. */
   readonly passing = new Set<string>()
-  loaded: Promise<Part[]> | undefined
 
-  private nextId: number | undefined
+  private loaded: Promise<void> | undefined
+  /** Known once loaded. */
+  private nextNumber: number | undefined
   private readonly sizes = new Map<string, { size: number; used: number }>()
   private readonly dirty = new Set<string>()
   private timer: ReturnType<typeof setTimeout> | undefined
@@ -42,22 +44,23 @@ export class UserCopy extends LocalCopy {
 
   private key = (table: 'write' | 'value', id = '') => `tree/${encodeURIComponent(this.uid)}/${table}/${id}`
 
-  /** Reads what an earlier session left. Gives the parts that are known now. */
-  load(): Promise<Part[]> {
-    this.loaded ??= this.read()
+  /** Reads what an earlier session left. */
+  load(): Promise<void> {
+    this.loaded ??= this.read().catch((error: unknown) => {
+      this.loaded = undefined
+      throw error
+    })
     return this.loaded
   }
 
-  private async read(): Promise<Part[]> {
+  private async read(): Promise<void> {
     const [writes, values] = await Promise.all([this.disk.entries(this.key('write')), this.disk.entries(this.key('value'))])
     const earlier: QueuedWrite[] = []
-    let lastId = 0
     for (const [key, text] of writes) {
-      lastId = Number(key.slice(key.lastIndexOf('/') + 1))
       const { path, merge, data, at } = JSON.parse(text) as Stored
-      earlier.push({ path, merge, data, changes: changesOf(path, merge, data, at), id: lastId })
+      earlier.push({ path, merge, data, changes: changesOf(path, merge, data, at), key })
     }
-    this.nextId = lastId + 1
+    this.nextNumber = Number.parseInt(writes.at(-1)?.[0].slice(this.key('write').length) ?? '0', 10) + 1
     // what was written while we were reading comes after what an earlier session left
     const later = this.writes.splice(0) as QueuedWrite[]
     this.writes.push(...earlier, ...later)
@@ -69,26 +72,28 @@ export class UserCopy extends LocalCopy {
       const part = this.part(path)
       if (part.server === undefined) part.server = value
     }
-    const parts = [...this.parts.values()]
-    for (const part of parts) part.view = this.overlay(part)
-    return parts
+    for (const part of this.parts.values()) part.view = this.overlay(part)
   }
 
   queue(write: QueuedWrite): Part[] {
-    if (this.nextId !== undefined) this.keep(write)
+    if (this.nextNumber !== undefined) this.keep(write)
     return this.add(write)
   }
 
   private keep(write: QueuedWrite): void {
-    if (write.changes.every(([path]) => this.isPassing(path))) return
-    write.id = this.nextId as number
-    this.nextId = write.id + 1
-    const stored: Stored = { path: write.path, merge: write.merge, data: write.data, at: now().getTime() }
-    this.disk.set(this.key('write', String(write.id).padStart(12, '0')), JSON.stringify(stored))
+    // signed out, nothing may be written: what a closing model still tries must not stay on the device
+    if (this.uid === '' || write.changes.every(([path]) => this.isPassing(path))) return
+    const number = this.nextNumber as number
+    this.nextNumber = number + 1
+    const at = now().getTime()
+    // another tab that took over may count from the same number
+    write.key = this.key('write', `${String(number).padStart(12, '0')}-${createId(at)}`)
+    const stored: Stored = { path: write.path, merge: write.merge, data: write.data, at }
+    this.disk.set(write.key, JSON.stringify(stored))
   }
 
   override settle(write: QueuedWrite, accepted: boolean): Part[] {
-    if (write.id !== undefined) this.disk.set(this.key('write', String(write.id).padStart(12, '0')), null)
+    if (write.key !== undefined) this.disk.set(write.key, null)
     const parts = super.settle(write, accepted)
     this.changed(parts)
     // in one step with the write's removal, or a restart in between would show the value of before
