@@ -1,4 +1,5 @@
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewProps } from 'react-native'
+import { FONT } from './css'
 import { createElement } from './element'
 
 export interface DropdownPickerItem<T> {
@@ -79,6 +80,6 @@ const look = {
   paddingLeft: 16,
   paddingRight: 34,
   fontSize: 16,
-  fontFamily: 'inherit',
+  fontFamily: FONT,
   cursor: 'pointer',
 }

@@ -1,4 +1,4 @@
-import { type Ref, useEffect, useRef } from 'react'
+import { type Ref, type SyntheticEvent, useEffect, useRef } from 'react'
 import { type TextInputProps as BaseProps, TextInput as BaseTextInput } from 'react-native'
 import { fieldBlurred, fieldFocused } from './keyboard'
 
@@ -17,12 +17,18 @@ export function TextInput({ inputAccessoryViewID, onFocus, onBlur, style, contex
     },
     [],
   )
-  const web = contextMenuHidden ? { onContextMenu: (event: { preventDefault(): void }) => event.preventDefault() } : undefined
+  const web = {
+    onContextMenu: contextMenuHidden ? (event: SyntheticEvent) => event.preventDefault() : undefined,
+    // a press into the field is the field's own: a pressable row around it would close it again
+    ...(props.editable === false
+      ? undefined
+      : { onClick: (event: SyntheticEvent) => event.stopPropagation(), onStartShouldSetResponder: () => true }),
+  }
   return (
     <BaseTextInput
       {...props}
       {...web}
-      style={props.multiline ? [growing, style] : style}
+      style={[props.multiline ? growing : plain, style]}
       onFocus={(event) => {
         const node = event.target as unknown as HTMLElement
         focused.current = node
@@ -39,4 +45,6 @@ export function TextInput({ inputAccessoryViewID, onFocus, onBlur, style, contex
   )
 }
 
-const growing = { fieldSizing: 'content' } as object
+// the caret shows the focus, as on a phone
+const plain = { outlineStyle: 'none' } as object
+const growing = { ...plain, fieldSizing: 'content' }

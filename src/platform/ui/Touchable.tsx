@@ -1,14 +1,5 @@
-import type { Ref } from 'react'
-import {
-  Animated,
-  type GestureResponderEvent,
-  type Insets,
-  Pressable,
-  type PressableProps,
-  type StyleProp,
-  type View,
-  type ViewStyle,
-} from 'react-native'
+import { type Ref, useRef } from 'react'
+import { Animated, type Insets, Pressable, type PressableProps, type StyleProp, type View, type ViewStyle } from 'react-native'
 import { keepFocus } from './keepFocus'
 
 export interface TouchableProps extends Omit<PressableProps, 'style' | 'hitSlop'> {
@@ -25,6 +16,7 @@ export interface TouchableProps extends Omit<PressableProps, 'style' | 'hitSlop'
 
 /** Everything that can be pressed. A press leaves the focus in the text field in edit; Enter, Space and screen readers press it too. */
 export function Touchable({ touchColor, touchBorderless, touchForeground, hitSlop, style, onPressIn, onPressOut, ...props }: TouchableProps) {
+  const pressed = useRef<HTMLElement>(null)
   const active = !props.disabled && Boolean(props.onPress ?? props.onLongPress ?? onPressIn)
   const web = {
     onMouseDown: keepFocus,
@@ -45,11 +37,12 @@ export function Touchable({ touchColor, touchBorderless, touchForeground, hitSlo
       style={variables ? [variables, style] : style}
       // the look follows an attribute: a press in a long list draws nothing again
       onPressIn={(event) => {
-        mark(event, true)
+        pressed.current = event.currentTarget as unknown as HTMLElement
+        pressed.current.toggleAttribute?.('data-pressed', true)
         onPressIn?.(event)
       }}
       onPressOut={(event) => {
-        mark(event, false)
+        pressed.current?.toggleAttribute?.('data-pressed', false)
         onPressOut?.(event)
       }}
     />
@@ -57,11 +50,6 @@ export function Touchable({ touchColor, touchBorderless, touchForeground, hitSlo
 }
 
 export const AnimatedTouchable = Animated.createAnimatedComponent(Touchable)
-
-function mark(event: GestureResponderEvent, pressed: boolean): void {
-  const node = event.currentTarget as unknown as HTMLElement | null
-  node?.toggleAttribute?.('data-pressed', pressed)
-}
 
 function toInset(slop: number | Insets): string {
   const { top = 0, right = 0, bottom = 0, left = 0 } = typeof slop === 'number' ? { top: slop, right: slop, bottom: slop, left: slop } : slop

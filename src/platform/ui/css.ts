@@ -1,8 +1,11 @@
 import { setUiColors } from './colors'
 
+/** The phone's own sans, as the toolkit's texts have it. */
+export const FONT = '-apple-system, BlinkMacSystemFont, "Segoe UI", Roboto, Helvetica, Arial, sans-serif'
+
 /** The look of what the toolkit draws by itself. As a text, so that the modules also load where there is no page. */
 const css = `
-.ui-layer { position: absolute; inset: 0; z-index: 10000; pointer-events: none; overflow: clip; font: 400 17px/1.3 system-ui, -apple-system, "Segoe UI", Roboto, sans-serif; color: var(--ui-text); -webkit-tap-highlight-color: transparent }
+.ui-layer { position: absolute; inset: 0; z-index: 10000; pointer-events: none; overflow: clip; font: 400 17px/1.3 ${FONT}; color: var(--ui-text); -webkit-tap-highlight-color: transparent }
 .ui-layer button, .ui-layer input { font: inherit; color: inherit; margin: 0 }
 
 .ui-bar { position: absolute; left: 0; right: 0; bottom: var(--ui-keyboard, 0px); pointer-events: auto; display: flex; flex-direction: column }
@@ -84,7 +87,7 @@ const css = `
 .ui-refresh[data-refreshing] { --ui-pull: 56px }
 .ui-refresh[data-refreshing] .ui-refresh-head { opacity: 1 }
 .ui-refresh[data-refreshing] .ui-spinner { animation: ui-turn .8s linear infinite }
-.ui-refresh-key { position: absolute; z-index: 1; top: 8px; left: 50%; transform: translateX(-50%); padding: 8px 16px; border: 0; border-radius: 18px; background: var(--ui-tint); color: var(--ui-surface); font: 600 14px system-ui; pointer-events: none; opacity: 0 }
+.ui-refresh-key { position: absolute; z-index: 1; top: 8px; left: 50%; transform: translateX(-50%); padding: 8px 16px; border: 0; border-radius: 18px; background: var(--ui-tint); color: var(--ui-surface); font: 600 14px ${FONT}; pointer-events: none; opacity: 0 }
 .ui-refresh-key:focus-visible { opacity: 1 }
 
 .ui-drag { position: relative; display: flex; flex-direction: column }
