@@ -1,0 +1,131 @@
+import type { ChildTypeKey } from '~/commons/types'
+import { image } from '~/static'
+import { beginEnd } from '~/track'
+import { getImageProps } from '~/track/getImageProps'
+import type { Icons, ImageLayer, ImagePropsOptions, Ui } from '~/track/types'
+import type { FormErrorMap } from '~/ui/formError'
+import { name as nameValidator } from '~/ui/validate'
+import { now } from '~/util/clock'
+import { addDays, differenceInDays, fromIsoDate, toIsoDate } from '~/util/date'
+import { EnumItem } from '~/util/enum'
+import { Gender } from './Gender'
+import type { ChildDbObj, ChildForm } from './types'
+
+const PREGNANCY_DAYS = 280
+
+/** How the profiles of one type are stored, checked, drawn and opened. */
+export abstract class ChildTypeItem extends EnumItem {
+  declare readonly key: ChildTypeKey
+  /** Route of the profile's settings. */
+  abstract readonly navTarget: string
+  readonly hasNightBeginEnd: boolean = false
+  protected abstract readonly _icons: Icons
+
+  fromDbObj({ name }: ChildDbObj): ChildForm & { name: string } {
+    return { name: typeof name === 'string' ? name : '' }
+  }
+
+  /** Null removes the stored field; a field of another type is left alone. */
+  toDbObj({ name }: ChildForm): ChildDbObj {
+    return { name: nameValidator.norm(name) }
+  }
+
+  /** Field → error code; empty when the profile can be saved. */
+  validate({ name }: ChildForm): FormErrorMap {
+    const code = nameValidator.validate(name)
+    return code ? { name: code } : {}
+  }
+
+  getImageProps(ui: Ui, options?: ImagePropsOptions): ImageLayer[] {
+    return getImageProps(this._icons, ui, options)
+  }
+
+  /** Where the app shows what was recorded for the profile. */
+  activityNavTarget(_child?: ChildForm): { routeName: string; screen: string } {
+    return { routeName: '/', screen: '/main/tracker' }
+  }
+}
+
+export class ChildChildTypeItem extends ChildTypeItem {
+  override readonly navTarget = '/account/family/child'
+  override readonly hasNightBeginEnd = true
+  protected override readonly _icons = {
+    baseIcon: image('icon_childbase'),
+    bgIcon: image('icon_childbg'),
+    outlineIcon: image('icon_childoutline'),
+  }
+
+  override fromDbObj(stored: ChildDbObj) {
+    return {
+      ...super.fromDbObj(stored),
+      birthDate: fromIsoDate(stored.birthDate) ?? null,
+      birthDateAdjusted: fromIsoDate(stored.birthDateAdjusted) ?? null,
+      genderKey: toGenderKey(stored.gender),
+      nightBeginEnd: beginEnd.fromDbObj(stored.nightBeginEnd) ?? null,
+    }
+  }
+
+  override toDbObj(child: ChildForm): ChildDbObj {
+    return {
+      ...super.toDbObj(child),
+      ...genderField(child),
+      birthDate: toStoredDate(child.birthDate),
+      birthDateAdjusted: toStoredDate(child.birthDateAdjusted),
+      nightBeginEnd: beginEnd.toDbObj(child.nightBeginEnd),
+    }
+  }
+
+  override validate(child: ChildForm): FormErrorMap {
+    const { birthDate, birthDateAdjusted } = child
+    const errors = super.validate(child)
+    if (!birthDate) errors.birthDate = 'required'
+    else if (birthDateAdjusted && differenceInDays(birthDateAdjusted, birthDate) > PREGNANCY_DAYS) errors.birthDateAdjusted = 'outOfRange'
+    return errors
+  }
+}
+
+export class ParentChildTypeItem extends ChildTypeItem {
+  override readonly navTarget: string = '/account/family/userSelf'
+  protected override readonly _icons = {
+    baseIcon: image('icon_parentbase'),
+    bgIcon: image('icon_parentbg'),
+    outlineIcon: image('icon_parentoutline'),
+  }
+
+  override fromDbObj(stored: ChildDbObj) {
+    return { ...super.fromDbObj(stored), disabled: Boolean(stored.disabled) }
+  }
+
+  override toDbObj(child: ChildForm): ChildDbObj {
+    return { ...super.toDbObj(child), disabled: child.disabled ? true : null }
+  }
+}
+
+export class PregnancyChildTypeItem extends ParentChildTypeItem {
+  override readonly navTarget = '/account/family/pregnancy'
+
+  override fromDbObj(stored: ChildDbObj) {
+    return { ...super.fromDbObj(stored), dueDate: fromIsoDate(stored.dueDate) ?? null, genderKey: toGenderKey(stored.gender) }
+  }
+
+  override toDbObj(child: ChildForm): ChildDbObj {
+    return { ...super.toDbObj(child), ...genderField(child), dueDate: toStoredDate(child.dueDate) }
+  }
+
+  override validate(child: ChildForm): FormErrorMap {
+    const { dueDate } = child
+    const errors = super.validate(child)
+    if (!dueDate) errors.dueDate = 'required'
+    else if (dueDate < now()) errors.dueDate = 'past'
+    else if (dueDate > addDays(now(), PREGNANCY_DAYS)) errors.dueDate = 'outOfRange'
+    return errors
+  }
+
+  override activityNavTarget() {
+    return { routeName: '/', screen: '/pregnancy' }
+  }
+}
+
+const toStoredDate = (dt: Date | null | undefined): string | null => (dt ? toIsoDate(dt) : null)
+const toGenderKey = (stored: unknown) => Gender.all.find(({ key }) => key === stored)?.key ?? null
+const genderField = ({ genderKey }: ChildForm) => (genderKey === undefined ? {} : { gender: genderKey })

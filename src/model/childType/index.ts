@@ -1,0 +1,36 @@
+/** The three kinds of profile, and the one place where stored profiles are read and written. */
+import type { ChildTypeKey } from '~/commons/types'
+import type { FormErrorMap } from '~/ui/formError'
+import type { EnumOf } from '~/util/enum'
+import { dict } from '~/util/value'
+import { ChildChildTypeItem, type ChildTypeItem, ParentChildTypeItem, PregnancyChildTypeItem } from './ChildTypeItem'
+import type { Child, ChildDbObj, ChildForm } from './types'
+
+export type { ChildTypeItem } from './ChildTypeItem'
+export { Gender, type GenderKey } from './Gender'
+export type * from './types'
+
+const CHILD = new ChildChildTypeItem('CHILD')
+const all: readonly ChildTypeItem[] = [CHILD, new ParentChildTypeItem('PARENT'), new PregnancyChildTypeItem('PREGNANCY')]
+const byKey = dict<ChildTypeItem | undefined>(all.map((item) => [item.key, item]))
+
+export const ChildType: EnumOf<ChildTypeItem> & { of(child: { childTypeKey?: string | undefined } | null | undefined): ChildTypeItem } = {
+  all,
+  allKeyz: all.map(({ key }) => key),
+  byKey,
+  /** A baby's for a profile without a known type. */
+  of: (child) => byKey[child?.childTypeKey ?? ''] ?? CHILD,
+}
+
+/** Null for a profile of a type that this app doesn't know: lists skip it and show the others. */
+export function childFromDbObj(stored: ChildDbObj, key: string): Child | null {
+  const type = byKey[stored.type ?? CHILD.key]
+  return type ? { ...type.fromDbObj(stored), key, childTypeKey: type.key as ChildTypeKey } : null
+}
+
+export function childToDbObj(child: ChildForm): ChildDbObj {
+  const type = ChildType.of(child)
+  return { ...type.toDbObj(child), type: type.key }
+}
+
+export const validateChild = (child: ChildForm): FormErrorMap => ChildType.of(child).validate(child)

@@ -1,0 +1,33 @@
+import { LocalStorageMapModel, safeKey } from '~/model/util'
+import { deletePhoto } from '~/native/photoFile'
+import type { Dict } from '~/util/value'
+
+/** A profile's picture, which stays on this device. */
+export interface ChildAvatar {
+  /** In the avatar photo scheme. */
+  uri?: string
+  /** How the picture is cropped, as the avatar screen keeps it. */
+  offset?: unknown
+}
+
+export class FamilyChildAvatarzModel extends LocalStorageMapModel<Dict<ChildAvatar>> {
+  constructor(familyKey: string, userKey: string) {
+    super(`${safeKey(userKey)}.${safeKey(familyKey)}.childAvatar`)
+  }
+
+  async getChild(childKey: string): Promise<ChildAvatar | null> {
+    return (await this.getItem(safeKey(childKey))) ?? null
+  }
+
+  /** Null forgets the picture. Its file is the caller's to delete. */
+  async updateChild(childKey: string, avatar: ChildAvatar | null): Promise<void> {
+    await this.setItem(safeKey(childKey), avatar)
+  }
+
+  override async close(clear?: boolean): Promise<void> {
+    if (!clear) return
+    const avatarz = Object.values(await this.get())
+    await Promise.all(avatarz.map(async (avatar) => avatar?.uri && deletePhoto(avatar.uri)))
+    await this.clear()
+  }
+}

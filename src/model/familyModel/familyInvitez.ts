@@ -1,0 +1,45 @@
+import { familyInviteCreate, familyInviteDelete } from '~/client/cloudfn'
+import { safeKey, snapVals } from '~/model/util'
+import { Model } from '~/model/util/observable'
+import type { Auth, Database, DataSnapshot } from '~/platform'
+import { FormError } from '~/ui/formError'
+import { email as emailValidator, name as nameValidator } from '~/ui/validate'
+
+/** An invitation that waits for an answer, as the back end writes it. */
+export interface FamilyInvite {
+  key: string
+  email?: string
+  name?: string
+  [field: string]: unknown
+}
+
+export class FamilyInvitezModel extends Model<FamilyInvite[]> {
+  readonly familyKey: string
+  private readonly _auth: Auth
+
+  constructor(auth: Auth, database: Database, familyKey: string, userKey: string) {
+    super(database.ref(`familyz/${safeKey(familyKey)}/familyInvitez`))
+    safeKey(userKey)
+    this._auth = auth
+    this.familyKey = familyKey
+    this.dbQuery.keepSynced(true)
+  }
+
+  /** The invitation shows in the value once the back end has written it. */
+  async create({ email, name }: { email: string | null | undefined; name: string | null | undefined }): Promise<void> {
+    const errors = { email: emailValidator.validate(email), name: nameValidator.validate(name) }
+    if (errors.email || errors.name) throw new FormError(errors)
+    const address = emailValidator.norm(email)
+    const ownAddress = this._auth.currentUser?.email
+    if (ownAddress && emailValidator.norm(ownAddress) === address) throw new FormError({ email: 'inviteSelf' })
+    await familyInviteCreate(address, this.familyKey, nameValidator.norm(name))
+  }
+
+  async delete(familyInviteKey: string): Promise<void> {
+    await familyInviteDelete(familyInviteKey, this.familyKey)
+  }
+
+  protected override _toValue(snapshot: DataSnapshot): FamilyInvite[] {
+    return snapVals(snapshot, 'key') as FamilyInvite[]
+  }
+}

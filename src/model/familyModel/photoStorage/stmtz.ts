@@ -1,0 +1,53 @@
+/** The local list of a family's photos: which record shows each, and what is still to do with it. */
+import type { Connection, SqlFragment } from '~/model/sqlite'
+import { TRACK_SCHEME } from '~/native/photoFile'
+
+export type PhotoStatus =
+  /** On this device only; the editor waits for the copy that the others get. */
+  | 'upload'
+  /** Shown already, and sent as soon as the network lets it. */
+  | 'uploadLater'
+  /** Another device's, to be fetched. */
+  | 'download'
+  | 'done'
+  | 'error'
+  /** To be removed from this device; whoever made the change removes the hosted file. */
+  | 'delete'
+  /** To be removed here and from the hosted files. */
+  | 'deleteAll'
+
+/**
+ * The name comes in with records, so from any caregiver: a family's photos lie in the family's own folder, and nothing else
+ * is ever fetched, sent or deleted for a record.
+ */
+export function isFamilyPhoto(uri: string, familyKey: string): boolean {
+  const folder = `${TRACK_SCHEME}:${familyKey}/`
+  return uri.startsWith(folder) && !uri.includes('..') && /^[-_~%a-z0-9][-_~%.a-z0-9]{0,199}$/i.test(uri.slice(folder.length))
+}
+
+/** Run with each write of a record; `photoUri` is null for one without a photo and for a deleted one. */
+export function stmtzUpdatePhotoz(
+  { stmt }: Pick<Connection, 'stmt'>,
+  trackKey: string,
+  familyKey: string,
+  photoUri: string | null | undefined,
+  { source }: { source?: 'local' } = {},
+): SqlFragment[] {
+  const isLocal = source === 'local'
+  const uri = photoUri && isFamilyPhoto(photoUri, familyKey) ? photoUri : null
+  const [added, removed]: PhotoStatus[] = isLocal ? ['upload', 'deleteAll'] : ['download', 'delete']
+  // the echo of an own deletion must not spare the hosted file, hence the last condition
+  const dropOthers = stmt`update trackPhotoz set status = ${removed}
+    where familyKey = ${familyKey} and trackKey = ${trackKey} and uri is not ${uri} and status is not 'deleteAll'`
+  if (!uri) return [dropOthers]
+  return [
+    dropOthers,
+    stmt`insert into trackPhotoz (familyKey, uri, trackKey, status) values (${familyKey}, ${uri}, ${trackKey}, ${added})
+      on conflict (familyKey, uri) do update set trackKey = excluded.trackKey,
+        status = case when ifnull(trackPhotoz.status, 'delete') in ('delete', 'deleteAll') then excluded.status else trackPhotoz.status end`,
+  ]
+}
+
+export const stmtzClearPhotoz = ({ stmt }: Pick<Connection, 'stmt'>, familyKey: string): SqlFragment[] => [
+  stmt`delete from trackPhotoz where familyKey = ${familyKey}`,
+]
