@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
 import { ErrorCatch } from '~/component/ErrorCatch'
 import { initKochava, setFacebookAdvertiserTrackingEnabled } from '~/native/attribution'
-import { SafeAreaProvider, UiHost } from '~/platform/ui'
-import { UiProvider } from '~/ui/uiConfig'
+import { SafeAreaProvider, UiHost, View } from '~/platform/ui'
+import { UiProvider, uiStyle } from '~/ui/uiConfig'
 import {
   AuthProvider,
   BadgeProvider,
@@ -26,28 +26,30 @@ export function App() {
 
   return (
     <UiProvider>
-      <SafeAreaProvider>
-        <ErrorCatch>
-          <AuthProvider>
-            <RootModelProvider>
-              <ThemeProvider>
-                <HistoryShareProvider>
-                  <BadgeProvider>
-                    <CheckoutProvider configuration={shopifyCheckoutConfig}>
-                      <ShopifyCheckoutBridge />
-                      <VersionBlockProvider>
-                        <Router />
-                        <RouterLifecycle />
-                      </VersionBlockProvider>
-                    </CheckoutProvider>
-                  </BadgeProvider>
-                </HistoryShareProvider>
-              </ThemeProvider>
-            </RootModelProvider>
-          </AuthProvider>
-        </ErrorCatch>
-      </SafeAreaProvider>
-      <UiHost />
+      <View style={uiStyle.absoluteFill}>
+        <SafeAreaProvider>
+          <ErrorCatch>
+            <AuthProvider>
+              <RootModelProvider>
+                <ThemeProvider>
+                  <HistoryShareProvider>
+                    <BadgeProvider>
+                      <CheckoutProvider configuration={shopifyCheckoutConfig}>
+                        <ShopifyCheckoutBridge />
+                        <VersionBlockProvider>
+                          <Router />
+                          <RouterLifecycle />
+                        </VersionBlockProvider>
+                      </CheckoutProvider>
+                    </BadgeProvider>
+                  </HistoryShareProvider>
+                </ThemeProvider>
+              </RootModelProvider>
+            </AuthProvider>
+          </ErrorCatch>
+        </SafeAreaProvider>
+        <UiHost />
+      </View>
     </UiProvider>
   )
 }

@@ -33,6 +33,14 @@ describe.each(['ios', 'android'] as const)('notifications on %s', (os) => {
     expect(await pending()).toEqual([])
   })
 
+  test('a daily one comes again at the same time until it is cancelled', async () => {
+    await notification.scheduleReminderNotification({ ...reminder, repeatType: 'day' })
+    phone.turnClock(at('09:00'))
+    expect(await pending()).toEqual([['K', 'Bath', +at('09:00') + 24 * 60 * 60 * 1000]])
+    await notification.cancelReminderNotification('K')
+    expect([await pending(), await phone.notifications.displayed()]).toEqual([[], []])
+  })
+
   test('a press counts and opens the link', async () => {
     await notification.scheduleReminderNotification(reminder)
     phone.turnClock(at('09:00'))
@@ -73,9 +81,10 @@ describe('permissions', () => {
     ['android', 3000, true],
   ] as const)('%s, refused after %i ms: skipped %s', async (os, ms, skipped) => {
     const { phone, notification } = await start({ os })
-    phone.turnClock(at('08:00'))
+    const { setClock } = await import('~/util/clock')
+    setClock(0)
     const refuse = async () => {
-      phone.turnClock(+at('08:00') + ms)
+      setClock(ms)
       return { authorised: false }
     }
     vi.spyOn(phone.notifications, 'requestPermission').mockImplementation(refuse)
