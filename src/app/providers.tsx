@@ -3,6 +3,8 @@ import type { ReactNode } from 'react'
 import { View } from '~/platform/ui'
 import { useUi } from '~/ui/uiConfig'
 
+export { recordAppOpen } from '~/model/engagement/rateApp'
+
 const PassThrough = ({ children }: { children?: ReactNode }) => children
 const Nothing = () => null
 
@@ -19,7 +21,6 @@ export const WatchSync = (_: { firstAuth: boolean }) => null
 export const WatchMetric = Nothing
 export const useAvatarAppGroupSync = () => {}
 export const background = () => {}
-export const recordAppOpen = () => {}
 export const useAuth = (): { authState: unknown } => ({ authState: undefined })
 export function Router() {
   const { color } = useUi()
