@@ -63,7 +63,8 @@ export { type SelectDialogOptions, showSelectDialog } from './dialog/select'
 export { HorizontalPager, type HorizontalPagerProps, withPagerState } from './HorizontalPager'
 export { AnimatedImage, Image, type ImageProps, ImageStack, type ImageStackProps } from './Image'
 export { InputAccessoryView, type InputAccessoryViewProps } from './InputAccessoryView'
-export { runAfterInteractions } from './interactions'
+export { type SafeAreaInsets, SafeAreaProvider, useSafeAreaInsets } from './insets'
+export { beginInteraction, runAfterInteractions } from './interactions'
 export { type FocusedField, type KeyboardEvents, keyboard } from './keyboard'
 export { DraggableFlatList, type DraggableFlatListProps, type DraggableRow } from './list/DraggableFlatList'
 export { FlatList, type FlatListProps, type FlatListRef, SectionList, type SectionListProps, type SectionListRef } from './list/lists'
@@ -85,13 +86,10 @@ export {
   type SafeAreaEdge,
   SafeAreaFlatList,
   type SafeAreaInset,
-  type SafeAreaInsets,
-  SafeAreaProvider,
   SafeAreaScrollView,
   SafeAreaSectionList,
   SafeAreaView,
   type SafeAreaViewProps,
-  useSafeAreaInsets,
   withSafeAreaInsets,
 } from './safeArea'
 export { ShortcutItems, ShortcutItemzManager } from './shortcutItems'

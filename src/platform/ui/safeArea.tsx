@@ -1,33 +1,21 @@
 import type { ComponentType, ReactNode } from 'react'
-import { useContext } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewProps, type ViewStyle } from 'react-native'
-import { SafeAreaInsetsContext, SafeAreaProvider } from 'react-native-safe-area-context'
+import { noInsets, type SafeAreaInsets, useSafeAreaInsets } from './insets'
 import { FlatList, type FlatListProps, SectionList, type SectionListProps } from './list/lists'
 import { avoiding, type KeyboardAvoidingScrollViewProps, ScrollView, type ScrollViewProps } from './list/ScrollView'
 import { assignStatic } from './wrappers'
 
-export { SafeAreaProvider }
-
-export interface SafeAreaInsets {
-  top: number
-  right: number
-  bottom: number
-  left: number
-}
 /** "clear" or true keep the content clear of the edge, "skip" or false let it reach under it. */
 export type SafeAreaEdge = 'clear' | 'skip' | boolean
 /** Per edge; false for none, absent for all. When some edges are kept clear, the ones not named are not; when edges are only skipped, the others are clear. */
 export type SafeAreaInset = Partial<Record<keyof SafeAreaInsets, SafeAreaEdge>> | boolean
 
-const none: SafeAreaInsets = { top: 0, right: 0, bottom: 0, left: 0 }
 const edges = ['top', 'right', 'bottom', 'left'] as const
 const isClear = (edge: SafeAreaEdge | undefined) => edge === 'clear' || edge === true
 
-export const useSafeAreaInsets = (): SafeAreaInsets => useContext(SafeAreaInsetsContext) ?? none
-
 /** What a setting leaves of the device's insets. */
 export function applySafeAreaInset(insets: SafeAreaInsets, setting?: SafeAreaInset | null): SafeAreaInsets {
-  if (setting === false) return none
+  if (setting === false) return noInsets
   if (setting === true || !setting) return insets
   const others = !edges.some((edge) => isClear(setting[edge]))
   return Object.fromEntries(

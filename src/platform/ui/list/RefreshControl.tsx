@@ -74,7 +74,9 @@ function watchPull(node: HTMLElement, onRefresh: () => void): () => void {
   const show = (distance: number) => {
     pulled = distance
     node.toggleAttribute('data-pulling', distance > 0)
-    node.style.setProperty('--ui-pull', `${distance}px`)
+    if (distance > 0) node.style.setProperty('--ui-pull', `${distance}px`)
+    // the style sheet has the place while it refreshes
+    else node.style.removeProperty('--ui-pull')
   }
   const start = (y: number) => {
     startY = (scroller()?.scrollTop ?? 0) <= 0 ? y : null
@@ -88,6 +90,8 @@ function watchPull(node: HTMLElement, onRefresh: () => void): () => void {
       return
     }
     if (way < 8 && pulled === 0) return
+    // the row under the finger is pulled, not pressed
+    if (pulled === 0) for (const each of node.querySelectorAll('[data-pressed]')) each.removeAttribute('data-pressed')
     // it gets heavier the further it goes, as on a phone
     show(Math.max(0, 110 * (1 - Math.exp(-way / 130))))
     if (event.cancelable) event.preventDefault()
