@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { TrackForm } from '~/commons/types'
 import { startBackEnd } from '~/platform/firebase/testKit'
+import { wait } from '~/util/async'
 import { type BackEnd, callAction, createFamily, FamilyPhone, openDatabase } from './testKit'
 
 let backEnd: BackEnd
@@ -28,17 +29,17 @@ afterAll(async () => {
 
 const diaper = (note: string): TrackForm => ({ trackTypeKey: 'DIAPER', beginDt: new Date('2026-03-01T10:00:00Z'), diaperTypePee: true, note })
 
-/** Waits until both phones and the server hold the same, with these notes. */
-const agree = (notes: Record<string, string>) =>
+/** Waits until both phones and the server hold the same, with these notes; null for a record that is gone. */
+const agree = (notes: Record<string, string | null>) =>
   vi.waitFor(
     async () => {
       await observer.dao.sync()
       const onServer = await observer.recordz()
-      expect(Object.fromEntries(Object.entries(onServer).map(([key, { note }]) => [key, note]))).toEqual(notes)
+      expect(Object.fromEntries(Object.keys(notes).map((key) => [key, onServer[key]?.note ?? null]))).toEqual(notes)
       expect(await anna.recordz()).toEqual(onServer)
       expect(await ben.recordz()).toEqual(onServer)
     },
-    { timeout: 10_000, interval: 50 },
+    { timeout: 4000, interval: 50 },
   )
 
 test('what one saves the other sees, through a time offline, edits on both sides and a deletion', async () => {
@@ -50,6 +51,8 @@ test('what one saves the other sees, through a time offline, edits on both sides
   await ben.save('t1', diaper('by Ben, offline'))
   await ben.save('t2', diaper('new, offline'))
   expect((await ben.track('t2').get())?.note).toBe('new, offline')
+  // the phones' ideas of the server's time differ by some milliseconds
+  await wait(100)
   await anna.save('t1', diaper('by Anna, later'))
   await anna.save('t3', diaper('new, online'))
   ben.device.database.goOnline()
@@ -57,30 +60,31 @@ test('what one saves the other sees, through a time offline, edits on both sides
 
   await anna.track('t1').delete()
   expect(await anna.track('t1').get()).toBeNull()
-  await agree({ t2: 'new, offline', t3: 'new, online' })
+  await agree({ t1: null, t2: 'new, offline', t3: 'new, online' })
 })
 
 test('quick edits in a row never show an older one again', async () => {
   const seen: (string | undefined)[] = []
   const off = anna.track('t4').onValue((track) => seen.push(track?.note))
   for (const note of ['1', '2', '3', '4', '5']) await anna.save('t4', diaper(note))
-  await agree({ t2: 'new, offline', t3: 'new, online', t4: '5' })
+  await agree({ t4: '5' })
   off()
   expect(seen).toEqual([...seen].sort())
-  await anna.track('t4').delete()
 })
 
 test('an edit made in sight of a newer one counts as later, also on a phone whose clock is slow', async () => {
   await anna.save('t5', diaper('first'))
-  await agree({ t2: 'new, offline', t3: 'new, online', t5: 'first' })
+  await agree({ t5: 'first' })
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 })
   await ben.save('t5', diaper('second'))
   vi.useRealTimers()
-  await agree({ t2: 'new, offline', t3: 'new, online', t5: 'second' })
+  await agree({ t5: 'second' })
 })
 
 test('a full resync brings back what is missing on the device', async () => {
+  await anna.save('t6', diaper('kept'))
+  await agree({ t6: 'kept' })
   await ben.dao.q`delete from trackz`
   await ben.dao.resync(true)
-  await agree({ t2: 'new, offline', t3: 'new, online', t5: 'second' })
+  await agree({ t6: 'kept' })
 })

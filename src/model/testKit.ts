@@ -52,8 +52,10 @@ export class FamilyPhone {
     return new TrackModel(this.device.database, this.dao, timerz, trackKey, childKey, familyKey, this.dao.userKey)
   }
 
-  save(trackKey: string, track: TrackForm): Promise<void> {
-    return this.track(trackKey).update(track)
+  /** Creates or edits it, as the editors do. */
+  async save(trackKey: string, track: TrackForm): Promise<void> {
+    const model = this.track(trackKey)
+    await model.update({ createUserKey: this.dao.userKey, ...(await model.get()), ...track })
   }
 
   /** What this phone holds, by record. */

@@ -7,6 +7,7 @@ import type { Database } from '~/platform'
 import { assert } from '~/util/assert'
 import { safeKey } from '~/util/dbKey'
 import type { FamilyTrackzDao, VersionInfo } from '../familyTrackzDao'
+import { asStored } from './asStored'
 import { NextPrevTrackModel } from './NextPrevTrackModel'
 import { OverlapTrackModel } from './OverlapTrackModel'
 import { pushTrackInstream } from './pushTrackInstream'
@@ -85,7 +86,7 @@ export class TrackModel extends BaseSqlModel<Track | null, FamilyTrackzDao> {
     const edited = { ...track, childKey, userKey }
     const encoded = toDbObj(edited)
     assert(encoded, `unknown track type '${track.trackTypeKey}'`)
-    const record = { ...encoded, updateDt: await this._changeTime(givenDt), etag: TrackModel.createKey(database) }
+    const record = { ...asStored(encoded), updateDt: await this._changeTime(givenDt), etag: TrackModel.createKey(database) }
     await this.dbSync.createUpdateDelete(record, trackKey, { versionInfo })
     this.unstoppedTimerzModel.updateTrack(edited as Track, trackKey).catch((error) => this._logError(error, 'running timer'))
     const instreamKey = await this._push(record)

@@ -1,0 +1,184 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { toDbObj } from '~/commons/dispatch'
+import type { Track, TrackDbObj, TrackTypeKey } from '~/commons/types'
+import type { Connection, SqlFragment } from '~/model/sqlite'
+import { openDatabase } from '~/model/testKit'
+import type { RemoteChanges } from '~/model/util/dao'
+import type { Database } from '~/platform'
+import { FormError } from '~/ui/formError'
+import { Decimal } from '~/util/decimal'
+import { dict } from '~/util/value'
+import { FamilyTrackzDao } from './index'
+
+class TestDao extends FamilyTrackzDao {
+  readonly asked: (string | null)[] = []
+  answer: () => Promise<RemoteChanges<TrackDbObj>> = async () => ({ syncKey: null, valuezObj: null })
+  protected override _syncRemote(syncKey: string | null) {
+    this.asked.push(syncKey)
+    return this.answer()
+  }
+}
+
+let conn: Connection
+let dao: TestDao
+beforeEach(async () => {
+  conn = await openDatabase()
+  dao = new TestDao(conn, {} as Database, 'p', 'f', 'u')
+})
+
+const diaper = (fields: TrackDbObj = {}): TrackDbObj => ({ type: 'DIAPER', beginDt: 1000, updateDt: 1, etag: 'e1', childKey: 'c', ...fields })
+const receive = (syncKey: string | null, trackz: Record<string, TrackDbObj>) => {
+  dao.answer = async () => ({ syncKey, valuezObj: trackz })
+  return dao.sync()
+}
+const rows = async (table: 'trackz' | 'trackSetValuez' | 'versionz' | 'syncz') => {
+  const { stmt } = conn
+  const queries = {
+    trackz: stmt`select * from trackz order by key`,
+    trackSetValuez: stmt`select value, json from trackSetValuez order by value`,
+    versionz: stmt`select deviceKey, version from versionz`,
+    syncz: stmt`select syncKey from syncz`,
+  }
+  return (await conn.q`${queries[table]}`).rows
+}
+
+const encode = (track: Partial<Track> & { trackTypeKey: TrackTypeKey }): TrackDbObj => toDbObj({ beginDt: new Date(1000), ...track }) ?? {}
+
+test('a bottle is stored with what its columns are searched by', async () => {
+  const bottle = encode({
+    trackTypeKey: 'FEED.BOTTLE',
+    bottleTypeFormula: true,
+    bottleFormulaVolume: Decimal(90),
+    bottleFormulaVolumeUnitKey: 'ML',
+    formulaName: 'Best',
+    note: 'n',
+  })
+  await dao.createUpdateDelete({ ...bottle, endDt: '1970-01-01T00:00:02Z' }, 'a')
+  expect(await rows('trackz')).toMatchObject([
+    {
+      trackGroupKey: 'FEED',
+      trackTypeKey: 'FEED.BOTTLE',
+      endDt: 2000,
+      formulaName: 'Best',
+      note: 'n',
+      hasFeedBottleFormulaVolume: 1,
+      hasFeedBottleBreastMilkVolume: 0,
+    },
+  ])
+})
+
+test('one write replaces all values of a record', async () => {
+  const meal = (...foodz: string[]) => encode({ trackTypeKey: 'FEED.SOLID', foodz: dict(foodz.map((food) => [food, { foodCategoryKey: 'FRUIT' }])) })
+  await dao.createUpdateDelete(meal('apple', 'pear'), 'a')
+  expect(await rows('trackSetValuez')).toEqual([
+    { value: 'apple', json: '{"foodCategoryKey":"FRUIT"}' },
+    { value: 'pear', json: '{"foodCategoryKey":"FRUIT"}' },
+  ])
+  await dao.createUpdateDelete(meal('pear'), 'a')
+  expect(await rows('trackSetValuez')).toHaveLength(1)
+  await dao.createUpdateDelete(diaper(), 'a')
+  expect(await rows('trackSetValuez')).toEqual([])
+})
+
+test('the echo of a replaced own write is dropped, the change of somebody else is taken', async () => {
+  await dao.createUpdateDelete(diaper({ etag: 'own1', updateDt: 1, note: '1' }), 'a')
+  await dao.createUpdateDelete(diaper({ etag: 'own2', updateDt: 2, note: '2' }), 'a')
+  await receive('A', { a: diaper({ etag: 'own1', updateDt: 1, note: '1' }) })
+  expect(await rows('trackz')).toMatchObject([{ note: '2' }])
+  await receive('B', { a: diaper({ etag: 'other', updateDt: 1, note: 'other' }) })
+  expect(await rows('trackz')).toMatchObject([{ note: 'other' }])
+  await dao.createUpdateDelete({ deleteDt: 3 }, 'a')
+  await receive('C', { a: diaper({ etag: 'own2', updateDt: 2 }) })
+  expect(await rows('trackz')).toEqual([])
+})
+
+test('an own write that loses to an older one of ours takes that one back', async () => {
+  await dao.createUpdateDelete(diaper({ etag: 'phone', updateDt: 5 }), 'a')
+  await dao.createUpdateDelete(diaper({ etag: 'watch', updateDt: 3 }), 'a')
+  await receive('A', { a: diaper({ etag: 'phone', updateDt: 5 }) })
+  expect(await rows('trackz')).toMatchObject([{ etag: 'phone' }])
+})
+
+test('the sync key only moves forward', async () => {
+  for (const [key, stored] of [
+    ['B', 'B'],
+    ['A', 'B'],
+    ['C', 'C'],
+  ] as const) {
+    await receive(key, {})
+    expect(await rows('syncz')).toEqual([{ syncKey: stored }])
+  }
+  expect(dao.asked).toEqual([null, 'B', 'B'])
+})
+
+test('records that nobody could find or read are left out, the others are stored', async () => {
+  const broken = { a: {}, b: null, c: 'text', d: diaper({ beginDt: null }), e: diaper() } as unknown as Record<string, TrackDbObj>
+  await receive('A', broken)
+  expect((await rows('trackz')).map(({ key }) => key)).toEqual(['e'])
+  expect(dao.rowToTrack({ key: 'x', json: '{"type":"UNKNOWN"}' })).toBeNull()
+  expect(dao.rowToTrack({ key: 'x', json: '{' })).toBeNull()
+})
+
+test('the version of a watch only moves forward, another watch starts anew', async () => {
+  const write = (deviceKey: string, version: number) => dao.createUpdateDelete(diaper(), 'a', { versionInfo: { deviceKey, version } })
+  await write('w', 9)
+  await write('w', 7)
+  expect(await rows('versionz')).toEqual([{ deviceKey: 'w', version: 9 }])
+  await write('v', 1)
+  expect(await rows('versionz')).toEqual([{ deviceKey: 'v', version: 1 }])
+})
+
+test('a sync that finds nothing new writes and announces nothing', async () => {
+  await receive('A', {})
+  const execAll = vi.spyOn(conn, 'execAll')
+  const changed = vi.fn()
+  dao.on(changed)
+  await receive('A', {})
+  expect([execAll.mock.calls.length, changed.mock.calls.length]).toEqual([0, 0])
+})
+
+test('a store that closes while the back end answers writes nothing more', async () => {
+  let answer: (changes: RemoteChanges<TrackDbObj>) => void = () => undefined
+  dao.answer = () => new Promise((resolve) => (answer = resolve))
+  const sync = dao.sync()
+  await vi.waitFor(() => expect(dao.asked).toHaveLength(1))
+  await dao.close()
+  answer({ syncKey: 'A', valuezObj: { a: diaper() } })
+  await sync
+  expect(await rows('trackz')).toEqual([])
+})
+
+test('offline a sync waits for the next connect, which runs a second one after a second', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  dao.answer = () => Promise.reject(new FormError({ form: 'disconnectedNetwork' }))
+  await dao.sync()
+  dao.answer = async () => ({ syncKey: 'A', valuezObj: {} })
+  dao.onSubscriptionConnect({})
+  dao.onSubscriptionConnect({ reconnect: true })
+  await vi.advanceTimersByTimeAsync(999)
+  expect(dao.asked).toHaveLength(2)
+  await vi.advanceTimersByTimeAsync(1)
+  vi.useRealTimers()
+  await vi.waitFor(() => expect(dao.asked).toHaveLength(3))
+})
+
+test('a log-out leaves only the records of other families', async () => {
+  await receive('A', { a: diaper() })
+  const other = new TestDao(conn, {} as Database, 'q', 'g', 'u')
+  await other.createUpdateDelete(diaper(), 'b')
+  await dao.close(true)
+  expect((await rows('trackz')).map(({ key }) => key)).toEqual(['b'])
+  expect(await rows('syncz')).toEqual([])
+})
+
+test('a long list goes in by few large statements', async () => {
+  const sizes: number[] = []
+  const execAll = conn.execAll.bind(conn)
+  vi.spyOn(conn, 'execAll').mockImplementation((statements: readonly SqlFragment[]) => {
+    sizes.push(statements.length)
+    return execAll(statements)
+  })
+  await receive('A', Object.fromEntries(Array.from({ length: 2000 }, (_, i) => [`k${i}`, diaper({ beginDt: i })])))
+  expect(await rows('trackz')).toHaveLength(2000)
+  expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThan(20)
+})
