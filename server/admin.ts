@@ -13,7 +13,7 @@ async function main(args: string[]): Promise<void> {
   if (!args.length || !existsSync(file)) throw new Error(args.length ? `There is no data in ${dataDir}.` : `Commands:\n  ${usage.join('\n  ')}`)
   const backend = new Backend(file)
   const token = new Accounts(backend).commandToken()
-  backend.close()
+  await backend.close()
   const response = await fetch(`http://localhost:${port}/command`, {
     method: 'POST',
     headers: { Authorization: `Bearer ${token}` },

@@ -39,8 +39,8 @@ export class Backend {
   }
 
   /**
-   * Does all of the work or none of it, and tells others only after the commit: what anybody was told about then outlives
-   * a kill.
+   * Does all of the work or none of it, and tells others only after the commit: what anybody heard of then outlives a kill.
+   * Whoever confirms the work waits for `durable` first.
    */
   atomic<T>(work: () => T): T {
     if (this.running) return work()
@@ -69,7 +69,12 @@ export class Backend {
     else step()
   }
 
-  close(): void {
-    this.sql.close()
+  /** Settles once all that was done before the call also outlives a power cut; null when it does already. */
+  durable(): Promise<void> | null {
+    return this.sql.durable()
+  }
+
+  async close(): Promise<void> {
+    await this.sql.close()
   }
 }

@@ -150,7 +150,7 @@ test('a deleted user leaves nothing behind', async () => {
   const sql = new Sql(join(servers.dataDir, 'kuvi.db'))
   expect(sql.all('select path from node where instr(path, ?) or instr(json, ?)', uid, uid)).toEqual([])
   expect(sql.all('select uid from account where uid = ? union all select uid from refreshToken where uid = ?', uid, uid)).toEqual([])
-  sql.close()
+  await sql.close()
 })
 
 describe('push messages', () => {

@@ -87,7 +87,10 @@ export async function startServer({
 
   const server = createServer((request, response) => {
     answer(routes, request, log)
-      .then((reply) => send(request, response, reply))
+      .then(async (reply) => {
+        await backend.durable()
+        await send(request, response, reply)
+      })
       .catch((error: unknown) => {
         log('answer not sent', { message: messageOf(error) })
         response.destroy()
@@ -114,7 +117,7 @@ export async function startServer({
       realtime.close()
       server.closeAllConnections()
       await new Promise((done) => server.close(done))
-      backend.close()
+      await backend.close()
     },
   }
 }

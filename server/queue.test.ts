@@ -107,7 +107,7 @@ describe('which change wins', () => {
       const count = changes.flatMap(([user, value]) => consume(backend, 'f', user, { value: { t: value } })).length
       expect(JSON.parse(backend.records.get('f', 't')?.json ?? '')).toMatchObject(kept)
       expect(count).toBe(sent)
-      backend.close()
+      void backend.close()
     })
 
   test('the order and number of deliveries do not matter, for 1,000 seeds', () => {
@@ -135,7 +135,7 @@ describe('which change wins', () => {
         ).toEqual(plain)
       }
     })
-    backend.close()
+    void backend.close()
   })
 })
 

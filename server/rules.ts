@@ -27,7 +27,7 @@ interface Names {
 type Test = (names: Names, user: User | null) => boolean
 
 export function createRules(tree: Tree): Rules {
-  const has = (path: string) => tree.get(path) !== null
+  const has = (path: string) => tree.has(path)
   const isMember = (f: string, uid: string | undefined) =>
     uid !== undefined && tree.get(`familyz/${f}/userKeyz/${uid}`) === true && !has(`blockedUserKeyz/${uid}`)
   const emailKey = (user: User | null) => (user?.email ? toSafeKey(normEmail(user.email)) : '')

@@ -48,7 +48,11 @@ export class Session {
     if (!isObject(message) || typeof message.a !== 'string' || typeof message.r !== 'number') return
     const body = isObject(message.b) ? message.b : {}
     const answer = this.answer(message.a, body)
-    if (answer) this.push({ r: message.r, b: answer })
+    if (!answer) return
+    const reply = { r: message.r, b: answer }
+    const durable = message.a === 'p' || message.a === 'm' ? this.world.backend.durable() : null
+    if (durable) durable.then(() => this.push(reply), this.drop)
+    else this.push(reply)
   }
 
   close(): void {
@@ -212,10 +216,10 @@ export class Session {
   }
 
   private put(body: Body, merge: boolean): Answer {
-    const path = typeof body.p === 'string' ? parsePath(body.p).join('/') : pathOf(body)
-    if (JSON.stringify(body.d ?? null).length > MAX_WRITE)
-      return { s: 'too_big', d: 'Data requested exceeds the maximum size that can be written with a single request.' }
+    const path = parsePath(body.p).join('/')
     const changes = this.resolve(path, merge ? fieldsOf(body.d) : { '': body.d })
+    if (JSON.stringify(changes).length > MAX_WRITE)
+      return { s: 'too_big', d: 'Data requested exceeds the maximum size that can be written with a single request.' }
     if (body.h !== undefined) {
       if (!this.world.rules.canRead(this.user, path)) throw new Denied(path)
       if (body.h !== hashOf(this.visible(path, this.world.backend.tree.get(path)))) return { s: 'datastale', d: 'Transaction hash does not match' }

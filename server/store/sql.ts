@@ -1,21 +1,37 @@
+import { closeSync, fdatasync, openSync } from 'node:fs'
+import { promisify } from 'node:util'
 import Database from 'libsql'
 
 type Param = string | number | null
 type Row = (string | number | null)[]
 
+const flush = promisify(fdatasync)
+
 /**
- * The embedded database file, the only place that knows which package opens it. A commit is on the disk when it returns:
- * whatever was acknowledged survives a kill or a power cut.
+ * The embedded database file, the only place that knows which package opens it. A commit survives a kill of the process at
+ * once, and a power cut as soon as `durable` settles: the disk is waited for beside the work, once for all commits made
+ * meanwhile, since waiting within each would hold up every family.
  */
 export class Sql {
   private readonly db: Database.Database
   private readonly statements = new Map<string, Database.Statement>()
+  private readonly walFile: number | null = null
   private depth = 0
+  /** Something was committed that no flush has begun to cover. */
+  private unflushed = false
+  private flushing: Promise<void> | null = null
+  private nextFlush: Promise<void> | null = null
 
   constructor(file: string) {
     this.db = new Database(file)
     this.db.exec('pragma journal_mode = wal')
-    this.db.exec('pragma synchronous = full')
+    if (file !== ':memory:') {
+      // a first write with full care makes the log file and its place in the folder durable
+      this.db.exec('pragma synchronous = full')
+      this.db.exec('pragma user_version = 1')
+      this.db.exec('pragma synchronous = normal')
+      this.walFile = openSync(`${file}-wal`, 'r+')
+    }
     this.db.exec('pragma temp_store = memory')
     this.db.exec('pragma busy_timeout = 5000')
     this.db.exec('pragma cache_size = -65536')
@@ -35,7 +51,29 @@ export class Sql {
 
   /** Gives the number of rows changed. */
   run(sql: string, ...params: Param[]): number {
+    this.unflushed = true
     return this.statement(sql, false).run(...params).changes
+  }
+
+  /** As `run`, for tables that live in memory and have nothing to flush. */
+  runInMemory(sql: string, ...params: Param[]): number {
+    return this.statement(sql, false).run(...params).changes
+  }
+
+  /** Settles once all that was committed before the call is on the disk; null when it is there already. */
+  durable(): Promise<void> | null {
+    const { walFile } = this
+    if (walFile === null) return null
+    if (!this.unflushed) return this.flushing
+    this.nextFlush ??= (this.flushing ?? Promise.resolve()).then(() => {
+      this.nextFlush = null
+      this.unflushed = false
+      this.flushing = flush(walFile).finally(() => {
+        this.flushing = null
+      })
+      return this.flushing
+    })
+    return this.nextFlush
   }
 
   /** All of it or nothing. Inside another one it joins that. */
@@ -56,9 +94,11 @@ export class Sql {
     }
   }
 
-  close(): void {
+  async close(): Promise<void> {
+    await this.durable()
     this.statements.clear()
     this.db.close()
+    if (this.walFile !== null) closeSync(this.walFile)
   }
 
   private statement(sql: string, reads: boolean): Database.Statement {

@@ -5,6 +5,7 @@ import type { Sql } from './sql'
 /** The tree as the family logic sees it; a path is its keys joined by "/". */
 export interface Tree {
   get(path: string): MaybeValue
+  has(path: string): boolean
   /** The keys of the children. */
   keys(path: string): string[]
   /** Writes every path, in order; null removes. */
@@ -41,6 +42,11 @@ export class SqlTree implements Tree {
     return root
   }
 
+  has(path: string): boolean {
+    const table = tableOf(path.split('/'))
+    return this.sql.get(`select 1 from ${table} where path = ? or (path > ? and path < ?) limit 1`, path, `${path}/`, `${path}0`) !== undefined
+  }
+
   keys(path: string): string[] {
     const table = tableOf(path.split('/'))
     const rows = this.sql.all<[string]>(`select path from ${table} where path > ? and path < ?`, `${path}/`, `${path}0`)
@@ -61,11 +67,12 @@ export class SqlTree implements Tree {
   private set(path: string, value: MaybeValue): void {
     const keys = path.split('/')
     const table = tableOf(keys)
-    const removed = this.sql.run(`delete from ${table} where path = ? or (path > ? and path < ?)`, path, `${path}/`, `${path}0`)
+    const removed = this.run(table, `delete from ${table} where path = ? or (path > ? and path < ?)`, path, `${path}/`, `${path}0`)
     if (value === null && removed === 0) return
     if (value !== null) {
       // a leaf further up gives way to the branch that now grows there
-      for (let depth = keys.length - 1; depth > 1; depth--) this.sql.run(`delete from ${table} where path = ?`, keys.slice(0, depth).join('/'))
+      const above = keys.slice(1, -1).map((_, i) => keys.slice(0, i + 2).join('/'))
+      if (above.length && removed === 0) this.run(table, `delete from ${table} where path in (${above.map(() => '?').join()})`, ...above)
       this.insert(table, path, keys.length, wholeDepth(keys), value)
     }
     this.changes.push([path, value])
@@ -74,7 +81,11 @@ export class SqlTree implements Tree {
   private insert(table: string, path: string, depth: number, whole: number, value: Value): void {
     if (isBranch(value) && depth < whole)
       for (const key of Object.keys(value)) this.insert(table, `${path}/${key}`, depth + 1, whole, value[key] as Value)
-    else this.sql.run(`insert or replace into ${table} (path, json) values (?, ?)`, path, JSON.stringify(value))
+    else this.run(table, `insert or replace into ${table} (path, json) values (?, ?)`, path, JSON.stringify(value))
+  }
+
+  private run(table: string, sql: string, ...params: string[]): number {
+    return table === 'live' ? this.sql.runInMemory(sql, ...params) : this.sql.run(sql, ...params)
   }
 }
 
