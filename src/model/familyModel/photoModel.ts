@@ -1,0 +1,124 @@
+/** The state of one photo, and the family's key for all of them. */
+import { named } from '~/client/log'
+import { safeKey } from '~/model/util'
+import { Model, ModelEmitter } from '~/model/util/observable'
+import { createCryptSecretKey, resolvePhotoUri } from '~/native/photoFile'
+import { type Database, platform } from '~/platform'
+import { isObject } from '~/util/value'
+import type { CryptConfigSource, PhotoState, PhotoStorageHelper } from './photoStorage'
+
+const log = named('model/familyModel/photoModel')
+
+export interface PhotoInfo extends PhotoState {
+  uri: string
+  /** "done": ready to show; "error"; "invalid": not a picture; anything else: not ready. */
+  status: string
+  wh?: { width: number; height: number }
+}
+
+/** Null until the photo storage knows the photo. */
+export class PhotoModel extends ModelEmitter<PhotoInfo | null> {
+  readonly uri: string
+  private readonly _photoStorage: Pick<PhotoStorageHelper, 'get' | 'on' | 'off' | 'beginUpload' | 'beginDelete' | 'beginDeleteIfUnattached'>
+  private _reported = false
+
+  constructor(photoStorage: PhotoModel['_photoStorage'], uri: string, familyKey: string, userKey: string) {
+    super()
+    safeKey(familyKey, userKey)
+    this._photoStorage = photoStorage
+    this.uri = uri
+    this._value = null
+  }
+
+  beginDelete(): void {
+    log.debug('beginDelete', this.uri)
+    this._photoStorage.beginDelete(this.uri)
+  }
+
+  beginDeleteIfUnattached(): void {
+    log.debug('beginDeleteIfUnattached', this.uri)
+    this._photoStorage.beginDeleteIfUnattached(this.uri)
+  }
+
+  beginUpload(): void {
+    log.debug('beginUpload', this.uri)
+    this._photoStorage.beginUpload(this.uri)
+  }
+
+  protected override _firstListenerAdded(): void {
+    super._firstListenerAdded()
+    this._reported = false
+    this._photoStorage.on(this.uri, this._handleState)
+    this._photoStorage.get(this.uri).then(
+      // a report that came in the meantime is newer than this answer
+      (state) => state && !this._reported && this._handleState(state),
+      (error) => this._fail(error),
+    )
+  }
+
+  protected override _lastListenerRemoved(): void {
+    this._photoStorage.off(this.uri, this._handleState)
+    super._lastListenerRemoved()
+  }
+
+  protected override _emitInitialValueAsync(listener: (value: PhotoInfo | null) => void, context?: unknown): void {
+    log.debug('emitInitialValue', this._value)
+    super._emitInitialValueAsync(listener, context)
+  }
+
+  /** One after the other: a picture that takes long to measure must not replace what was reported after it. */
+  private readonly _handleState = (state: PhotoState): void => {
+    log.debug('update', this.uri)
+    this._reported = true
+    this._enqueueEmitValue(() => this._measure({ ...state, uri: this.uri }))
+  }
+
+  private async _measure(info: PhotoInfo): Promise<PhotoInfo> {
+    if (info.status !== 'done') return info
+    try {
+      const { width, height } = await platform.files.imageSize(resolvePhotoUri(this.uri))
+      return { ...info, wh: { width, height } }
+    } catch (error) {
+      log.error(`invalid image '${this.uri}' ${error}`)
+      return { ...info, status: 'invalid' }
+    }
+  }
+}
+
+export interface FamilyCryptConfig {
+  photoV1?: string
+}
+
+/** The key that the family's photos are encrypted with. The first device to find none makes it. */
+export class FamilyCryptConfigModel extends Model<FamilyCryptConfig | null> {
+  static async createCryptConfig(): Promise<{ photoV1: string }> {
+    return { photoV1: await createCryptSecretKey() }
+  }
+
+  /** Stands in where photos are neither sent nor fetched. */
+  static readonly Noop: CryptConfigSource = { onValue: () => undefined, offValue: () => undefined }
+
+  constructor(database: Database, familyKey: string) {
+    super(database.ref(`familyz/${safeKey(familyKey)}/cryptConfig`))
+    this.dbQuery.keepSynced(true)
+  }
+
+  protected override _firstListenerAdded(): void {
+    super._firstListenerAdded()
+    this.onValue(this._handleCreateCryptConfig)
+  }
+
+  private readonly _handleCreateCryptConfig = (value: FamilyCryptConfig | null): void => {
+    this.offValue(this._handleCreateCryptConfig)
+    if (!value?.photoV1) this._create().catch((error) => this._logError(error, '_handleCreateCryptConfig'))
+  }
+
+  /** Another device may do the same at this moment. Two keys would leave some photos unreadable, so the first one stays. */
+  private async _create(): Promise<void> {
+    const created = await FamilyCryptConfigModel.createCryptConfig()
+    await this.dbQuery.ref.transaction((current) => {
+      const config = isObject(current) ? current : {}
+      return config.photoV1 ? undefined : { ...config, ...created }
+    }, false)
+  }
+}

@@ -1,0 +1,73 @@
+/** The base of everything that screens read from a family's local records. */
+import type { Track } from '~/commons/types'
+import type { SqlFragment } from '~/model/sqlite'
+import { stmt } from '~/model/sqlite/statement'
+import { ModelCache } from '~/model/util/ModelCache'
+import { BaseSqlModel, type TrackJsonRow, type TrackStore } from '~/model/util/observable'
+import { assert } from '~/util/assert'
+import { isValidDate, toIsoDate } from '~/util/date'
+import { safeKey } from '~/util/dbKey'
+
+export type { TrackStore }
+
+/** The columns that a record is decoded from. Add conditions and an order after it. */
+export const selectTrackz = stmt`select key, etag, json from trackz`
+export const newestFirst = stmt`order by beginDt desc, key desc`
+export const oldestFirst = stmt`order by beginDt, key`
+
+export interface StoredRow extends TrackJsonRow {
+  readonly etag: string | null
+}
+
+/** Over the records of all profiles. */
+export abstract class FamilyReadModel<T> extends BaseSqlModel<T> {
+  readonly familyKey: string
+  readonly userKey: string
+  private readonly _cache = new ModelCache<Track | null>()
+
+  constructor(dbSync: TrackStore, familyKey: string, userKey: string) {
+    super(dbSync)
+    this.familyKey = safeKey(familyKey)
+    this.userKey = safeKey(userKey)
+  }
+
+  /** In the order of the query. An unchanged record is the same object as last time; one that can't be read is left out. */
+  protected async _readTrackz(query: SqlFragment): Promise<Track[]> {
+    const { rows } = await this.dbSync.q<StoredRow>`${query}`
+    const trackz = rows.map((row) => this._cache.get(row.key, row.etag, () => this.dbSync.rowToTrack(row)))
+    this._cache.sweep()
+    return trackz.filter((track): track is Track => track !== null)
+  }
+}
+
+/** Over the records of one profile and those of the whole family, such as pumping. */
+export abstract class ChildReadModel<T> extends FamilyReadModel<T> {
+  readonly childKey: string
+
+  constructor(dbSync: TrackStore, childKey: string, familyKey: string, userKey: string) {
+    super(dbSync, familyKey, userKey)
+    this.childKey = safeKey(childKey)
+  }
+
+  /** The index knows this very expression. With a bound on the time, it reads no more than what is asked for. */
+  protected get _ofChild(): SqlFragment {
+    return ofOwnerz(this.familyKey, this.childKey)
+  }
+
+  protected override _debugTag(): string {
+    return `${super._debugTag()}(${[this.childKey.slice(-4), ...this._debugDetailz()].join(',')})`
+  }
+
+  protected _debugDetailz(): readonly string[] {
+    return []
+  }
+}
+
+export const ofOwnerz = (familyKey: string, childKey: string): SqlFragment =>
+  stmt`familyKey = ${familyKey} and ifnull(childKey, '') in (${childKey}, '')`
+
+/** "20250305" */
+export function dayTag(dt: Date): string {
+  assert(isValidDate(dt), `invalid date '${dt}'`)
+  return toIsoDate(dt).replaceAll('-', '')
+}

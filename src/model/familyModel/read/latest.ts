@@ -1,0 +1,40 @@
+/** Look-ups that stay as fast after years of records as on the first day: each takes a few steps in an index. */
+import { allTrackTypeKeyz, toDbObjTypez } from '~/commons/keyz'
+import type { SqlFragment } from '~/model/sqlite'
+import { stmt, valuesNonEmpty } from '~/model/sqlite/statement'
+import { unique } from '~/util/list'
+
+/** Every type that a readable row may have; the oldest records know "FEED" only. */
+const rowTypez = unique(allTrackTypeKeyz.flatMap((key) => [key, ...toDbObjTypez(key)]))
+
+/**
+ * The keys of the latest records of each type, for the profile and for the family, optionally among those that began before an
+ * instant. A grouped maximum would read the whole history instead.
+ */
+export const latestKeyzByType = (familyKey: string, childKey: string, before?: Date): SqlFragment => stmt`
+  select trackz.key
+  from (select column1 as owner from (${valuesNonEmpty([[childKey], ['']])})) as ownerz
+  cross join (select column1 as type from (${valuesNonEmpty(rowTypez.map((type) => [type]))})) as typez
+  cross join trackz on trackz.familyKey = ${familyKey} and ifnull(childKey, '') = owner and trackTypeKey = type and beginDt = (
+    select beginDt from trackz
+    where familyKey = ${familyKey} and ifnull(childKey, '') = owner and trackTypeKey = type and beginDt < ${before?.getTime() ?? 9e15}
+    order by beginDt desc limit 1)`
+
+/** The key of the profile's first record, or the family's if that is older. */
+export const firstKey = (familyKey: string, childKey: string): SqlFragment => {
+  const first = (owner: string) => stmt`select * from (
+    select key, beginDt from trackz where familyKey = ${familyKey} and ifnull(childKey, '') = ${owner} order by beginDt, key limit 1)`
+  return stmt`select key from (${first(childKey)} union all ${first('')} order by beginDt, key limit 1)`
+}
+
+/**
+ * The family's own records and those of every profile that has any, one after the other. Naming the owners lets a query over the
+ * whole family use the index by type.
+ */
+export const everyOwner = (familyKey: string): SqlFragment => stmt`(
+  with recursive ownerz (owner) as (
+    select (select ifnull(childKey, '') from trackz where familyKey = ${familyKey} order by ifnull(childKey, '') limit 1)
+    union all
+    select (select ifnull(childKey, '') from trackz where familyKey = ${familyKey} and ifnull(childKey, '') > owner order by ifnull(childKey, '') limit 1)
+    from ownerz where owner is not null)
+  select owner from ownerz where owner is not null)`

@@ -1,0 +1,103 @@
+/** A pregnancy's records by week, counted from 280 days before the due date. */
+import type { Track, TrackGroupKey, TrackTypeKey } from '~/commons/types'
+import type { SqlFragment } from '~/model/sqlite'
+import { stmt } from '~/model/sqlite/statement'
+import { TrackType } from '~/track/TrackType'
+import { addDays, beginOfDay, differenceInDays } from '~/util/date'
+import { range } from '~/util/list'
+import { TIMER_MAX_MILLIS } from '../timer'
+import { TrackListModel } from './history'
+import { ChildReadModel, newestFirst, selectTrackz, type TrackStore } from './ReadModel'
+
+export const PREGNANCY_TOTAL_WEEKS = 40
+/** The last week that is shown. */
+export const PREGNANCY_LATE_TERM_END_WEEK = 42
+export const PREGNANCY_DURATION_DAYS = 280
+
+/** What a week shows; appointments have a list of their own. */
+export const trackTypeKeyz = [
+  'PREGNANCY_HEALTH',
+  'PREGNANCY_MEDICINES',
+  'PREGNANCY_SYMPTOMS',
+  'PREGNANCY_MOOD',
+  'PREGNANCY_NOTE',
+] as const satisfies TrackTypeKey[]
+export const trackGroupKeyz: readonly TrackGroupKey[] = trackTypeKeyz
+
+const startDay = (dueDate: Date): Date => addDays(beginOfDay(dueDate), -PREGNANCY_DURATION_DAYS)
+
+/** From the first midnight to the last millisecond. */
+export function getStartEndOfPregnancyWeek(dueDate: Date, weekNum: number): [start: Date, end: Date] {
+  const start = startDay(dueDate)
+  return [addDays(start, 7 * weekNum), new Date(addDays(start, 7 * weekNum + 7).getTime() - 1)]
+}
+
+export const getCurrentPregnancyWeek = (dueDate: Date, date: Date | number): number => Math.floor(differenceInDays(date, startDay(dueDate)) / 7)
+
+export class TrackPregnancyWeekModel extends TrackListModel {
+  static readonly PREGNANCY_TOTAL_WEEKS = PREGNANCY_TOTAL_WEEKS
+  static readonly PREGNANCY_LATE_TERM_END_WEEK = PREGNANCY_LATE_TERM_END_WEEK
+  static readonly PREGNANCY_DURATION_DAYS = PREGNANCY_DURATION_DAYS
+  static readonly getStartEndOfPregnancyWeek = getStartEndOfPregnancyWeek
+  static readonly getCurrentPregnancyWeek = getCurrentPregnancyWeek
+
+  readonly weekNum: number
+  readonly minDate: Date
+  readonly maxDate: Date
+  readonly preMinDate: Date
+
+  constructor(dbSync: TrackStore, childKey: string, familyKey: string, userKey: string, dueDate: Date, weekNum: number) {
+    super(dbSync, childKey, familyKey, userKey)
+    const [minDate, maxDate] = getStartEndOfPregnancyWeek(dueDate, weekNum)
+    this.weekNum = weekNum
+    this.minDate = minDate
+    this.maxDate = maxDate
+    this.preMinDate = new Date(minDate.getTime() - TIMER_MAX_MILLIS)
+  }
+
+  protected override _query(): SqlFragment {
+    return stmt`${selectTrackz} where ${this._ofChild} and beginDt >= ${this.preMinDate.getTime()} and beginDt < ${this.maxDate.getTime()}
+      and trackTypeKey in ${trackTypeKeyz} ${newestFirst}`
+  }
+
+  protected override _filter(track: Track): boolean {
+    const type = TrackType.byKey[track.trackTypeKey]
+    return Boolean(type?.inDt(track, this.minDate, this.maxDate) && type.inChild(track, this.childKey))
+  }
+
+  protected override _debugDetailz(): string[] {
+    return [`wk${this.weekNum}`]
+  }
+}
+
+export interface PregnancyWeekActivity {
+  weekNum: number
+  trackCount: number
+}
+
+/** The weeks in which something was recorded. */
+export class TrackPregnancyWeekActivityModel extends ChildReadModel<PregnancyWeekActivity[]> {
+  readonly dueDate: Date
+  readonly minDate: Date
+  readonly maxDate: Date
+
+  constructor(dbSync: TrackStore, childKey: string, familyKey: string, userKey: string, dueDate: Date) {
+    super(dbSync, childKey, familyKey, userKey)
+    this.dueDate = dueDate
+    this.minDate = getStartEndOfPregnancyWeek(dueDate, 0)[0]
+    this.maxDate = getStartEndOfPregnancyWeek(dueDate, PREGNANCY_LATE_TERM_END_WEEK)[1]
+  }
+
+  protected override async _toValue(): Promise<PregnancyWeekActivity[]> {
+    const { rows } = await this.dbSync.q<{ beginDt: number }>`select beginDt from trackz
+      where ${this._ofChild} and beginDt >= ${this.minDate.getTime()} and beginDt < ${this.maxDate.getTime()} and trackTypeKey in ${trackTypeKeyz}`
+    const weekz = rows.map(({ beginDt }) => getCurrentPregnancyWeek(this.dueDate, beginDt))
+    return range(PREGNANCY_LATE_TERM_END_WEEK + 1)
+      .map((weekNum) => ({ weekNum, trackCount: weekz.filter((week) => week === weekNum).length }))
+      .filter(({ trackCount }) => trackCount > 0)
+  }
+
+  protected override _debugDetailz(): string[] {
+    return ['wks', String(this.dueDate.getTime())]
+  }
+}

@@ -1,0 +1,53 @@
+/** How much a family or a profile has recorded, and the raw records for the export. */
+import type { TrackDbObj } from '~/commons/types'
+import type { SqlFragment } from '~/model/sqlite'
+import { stmt } from '~/model/sqlite/statement'
+import type { TrackJsonRow } from '~/model/util/observable'
+import { safeKey } from '~/util/dbKey'
+import { ChildReadModel, FamilyReadModel, type TrackStore } from './ReadModel'
+
+export interface TrackInfo {
+  count: number
+  /** Begin of the first record. */
+  beginDt: Date | null
+}
+
+async function readInfo({ q }: TrackStore, condition: SqlFragment): Promise<TrackInfo> {
+  const { rows } = await q<{
+    count: number
+    beginDt: number | null
+  }>`select count(*) as count, min(beginDt) as beginDt from trackz where ${condition}`
+  const { count = 0, beginDt = null } = rows[0] ?? {}
+  return { count, beginDt: beginDt === null ? null : new Date(beginDt) }
+}
+
+/** Every record of the family. */
+export class TrackInfoModel extends FamilyReadModel<TrackInfo> {
+  protected override _toValue(): Promise<TrackInfo> {
+    return readInfo(this.dbSync, stmt`familyKey = ${this.familyKey}`)
+  }
+}
+
+/** The profile's own records, without those of the whole family. */
+export class ChildTrackInfoModel extends ChildReadModel<TrackInfo> {
+  protected override _toValue(): Promise<TrackInfo> {
+    return readInfo(this.dbSync, stmt`familyKey = ${this.familyKey} and ifnull(childKey, '') = ${this.childKey}`)
+  }
+}
+
+/** The stored records as they are, each with its key. */
+export class TrackzForExportModel {
+  private readonly _dbSync: TrackStore
+  private readonly _familyKey: string
+
+  constructor(dbSync: TrackStore, familyKey: string, userKey: string) {
+    this._dbSync = dbSync
+    this._familyKey = safeKey(familyKey)
+    safeKey(userKey)
+  }
+
+  async get(): Promise<(TrackDbObj & { key: string })[]> {
+    const { rows } = await this._dbSync.q<TrackJsonRow>`select key, json from trackz where familyKey = ${this._familyKey} order by rowid`
+    return rows.map(({ key, json }) => ({ ...(JSON.parse(json) as TrackDbObj), key }))
+  }
+}
