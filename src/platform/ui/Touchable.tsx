@@ -20,7 +20,7 @@ export function Touchable({ touchColor, touchBorderless, touchForeground, hitSlo
   const active = !props.disabled && Boolean(props.onPress ?? props.onLongPress ?? onPressIn)
   const web = {
     onMouseDown: keepFocus,
-    tabIndex: active ? 0 : -1,
+    tabIndex: active && props.focusable !== false ? 0 : -1,
     dataSet: {
       touch: !active ? undefined : touchColor === undefined ? 'fade' : touchBorderless ? 'spot' : 'fill',
       touchover: touchForeground ? '' : undefined,

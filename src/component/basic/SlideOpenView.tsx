@@ -1,0 +1,23 @@
+import { useEffect, useRef } from 'react'
+import { View, type ViewProps } from '~/platform/ui'
+import { type Style, setDisplay } from '~/ui/style'
+
+export interface SlideOpenViewProps extends Omit<ViewProps, 'style'> {
+  collapsed?: boolean | null | undefined
+  /** Called once each time it opens, not when it is first shown open. */
+  onAfterExpanded?: (() => void) | undefined
+  style?: Style
+}
+
+/** Shown only while open; what stands in it keeps its state while it is hidden. */
+export function SlideOpenView({ collapsed, onAfterExpanded, style, ...props }: SlideOpenViewProps) {
+  const open = !collapsed
+  const report = useRef(onAfterExpanded)
+  report.current = onAfterExpanded
+  const wasOpen = useRef(open)
+  useEffect(() => {
+    if (open && !wasOpen.current) report.current?.()
+    wasOpen.current = open
+  }, [open])
+  return <View {...props} style={[style, !open && setDisplay(false)]} />
+}

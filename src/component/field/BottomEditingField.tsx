@@ -1,0 +1,72 @@
+import type { ReactNode, Ref } from 'react'
+import { type AccessibilityState, View, withScrollToViewAfterExpanded } from '~/platform/ui'
+import { pickStyle } from '~/ui/style'
+import { TouchableView } from '~/ui/touchable'
+import { useUi } from '~/ui/uiConfig'
+import { LabeledRow, type LabeledRowProps } from '../basic/LabeledRow'
+import { SlideOpenView } from '../basic/SlideOpenView'
+import type { EditorProps } from '../protocol'
+import { ActionText, FieldValue } from './FieldValue'
+import { withTagClickEdit } from './withTagClickEdit'
+
+export interface BottomEditingFieldProps
+  extends Omit<LabeledRowProps, 'tagSecret' | 'children'>,
+    // only the presence of `onChange` counts here
+    Omit<EditorProps<ReactNode, never>, 'tagClickEdit'> {
+  accessibilityLabel?: string | undefined
+  accessibilityState?: AccessibilityState | undefined
+  tagSecretLabel?: boolean | undefined
+  onAfterExpanded?: (() => void) | undefined
+  /** The input, below the row while the field is open. */
+  children?: ReactNode
+  ref?: Ref<View> | undefined
+}
+
+function Field({
+  accessibilityLabel,
+  accessibilityState,
+  children,
+  defaultValue: _,
+  editing = false,
+  emptyLabel,
+  onAfterExpanded,
+  onChange,
+  onEditing,
+  ref,
+  style,
+  tagSecret,
+  tagSecretLabel,
+  ui: given,
+  value,
+  ...row
+}: BottomEditingFieldProps) {
+  const ui = useUi({ ui: given })
+  const { error, label, testID } = row
+  return (
+    <View ref={ref} style={[{ backgroundColor: ui.color.whiteSurface }, pickStyle(style, 'border', 'bg', 'layout', 'margin')]}>
+      <TouchableView
+        // the row reads out its own texts, the value among them
+        accessibilityLabel={label ? undefined : accessibilityLabel}
+        accessibilityState={{ expanded: editing, ...accessibilityState }}
+        disabled={!onEditing}
+        onPress={() => onEditing?.(!editing)}
+        testID={testID && `${testID}!editor`}
+        ui={ui}
+      >
+        <LabeledRow {...row} style={pickStyle(style, 'padding', 'size')} tagSecret={tagSecret ?? tagSecretLabel} ui={ui}>
+          {editing ? (
+            <ActionText ui={ui}>Done</ActionText>
+          ) : (
+            <FieldValue editable={!!onChange} emptyLabel={emptyLabel} error={error} tagSecret={tagSecret} ui={ui} value={value} />
+          )}
+        </LabeledRow>
+      </TouchableView>
+      <SlideOpenView collapsed={!editing} onAfterExpanded={onAfterExpanded}>
+        {children}
+      </SlideOpenView>
+    </View>
+  )
+}
+
+/** A field whose input opens below its row. */
+export const BottomEditingField = withScrollToViewAfterExpanded(withTagClickEdit(Field))

@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react'
+import { View } from '~/platform/ui'
+import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
+import { useUi } from '~/ui/uiConfig'
+import { Caret } from '../basic/Caret'
+import { LabeledRow, type LabeledRowProps } from '../basic/LabeledRow'
+import type { EditorProps } from '../protocol'
+import { FieldValue } from './FieldValue'
+import { withTagClickEdit } from './withTagClickEdit'
+
+export interface NavigateEditingFieldProps extends Omit<LabeledRowProps, 'children'>, Pick<EditorProps<ReactNode>, 'value' | 'emptyLabel'> {
+  accessibilityLabel?: string | undefined
+  onPress?: TouchableViewProps['onPress']
+  hideArrow?: boolean | undefined
+}
+
+function Field({ accessibilityLabel, emptyLabel, hideArrow, onPress, style, ui: given, value, ...row }: NavigateEditingFieldProps) {
+  const ui = useUi({ ui: given })
+  return (
+    <TouchableView
+      accessibilityLabel={row.label ? undefined : accessibilityLabel}
+      disabled={!onPress}
+      onPress={onPress}
+      style={[{ backgroundColor: ui.color.whiteSurface }, style]}
+      ui={ui}
+    >
+      <LabeledRow {...row} ui={ui}>
+        <FieldValue editable={!!onPress} emptyLabel={emptyLabel} error={row.error} ui={ui} value={value} />
+        {!hideArrow && (
+          <View style={{ marginLeft: 8 }}>
+            <Caret color={ui.color.kuviBlueWhite} to="right" />
+          </View>
+        )}
+      </LabeledRow>
+    </TouchableView>
+  )
+}
+
+/** A row whose press leads to a page of its own. */
+export const NavigateEditingField = withTagClickEdit(Field)

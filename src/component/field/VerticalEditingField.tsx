@@ -1,0 +1,56 @@
+import type { ReactNode } from 'react'
+import { omitStyle, partitionStyle, pickStyle } from '~/ui/style'
+import { TouchableView } from '~/ui/touchable'
+import { useUi } from '~/ui/uiConfig'
+import type { EditorProps } from '../protocol'
+import { LabeledVertical, type LabeledVerticalProps } from './LabeledVertical'
+import { PressShield } from './PressShield'
+import { withTagClickEdit } from './withTagClickEdit'
+
+export interface VerticalEditingFieldProps extends LabeledVerticalProps, Omit<EditorProps<ReactNode, never>, 'tagClickEdit'> {
+  accessibilityLabel?: string | undefined
+  /** While open, the column grows with its content. */
+  fitHeight?: boolean | undefined
+  /** Shows the value, and is the input while the field is open. */
+  children?: ReactNode
+}
+
+function Field({
+  accessibilityLabel,
+  children,
+  defaultValue: _,
+  editing = false,
+  emptyLabel: __,
+  fitHeight,
+  onChange: ___,
+  onEditing,
+  style,
+  tagSecret: ____,
+  ui: given,
+  value: _____,
+  ...column
+}: VerticalEditingFieldProps) {
+  const ui = useUi({ ui: given })
+  const [outer, inner] = partitionStyle(style, 'layoutOuter', 'touch')
+  return (
+    <TouchableView
+      accessibilityLabel={column.label ? undefined : accessibilityLabel}
+      // as a button it would hide the input that stands in it from screen readers
+      accessibilityRole={editing ? 'none' : onEditing && 'button'}
+      disabled={!onEditing}
+      focusable={!editing}
+      onPress={() => onEditing?.(!editing)}
+      style={[{ backgroundColor: ui.color.whiteSurface }, outer]}
+      ui={ui}
+    >
+      <LabeledVertical {...column} style={editing && fitHeight ? omitStyle(inner, 'height') : inner} ui={ui}>
+        <PressShield on={editing} style={[{ alignItems: 'center', justifyContent: 'center' }, pickStyle(style, 'layoutInner')]}>
+          {children}
+        </PressShield>
+      </LabeledVertical>
+    </TouchableView>
+  )
+}
+
+/** A field with its large value, or its input, above the label. */
+export const VerticalEditingField = withTagClickEdit(Field)

@@ -1,0 +1,6 @@
+export { BottomEditingField, type BottomEditingFieldProps } from './BottomEditingField'
+export { InlineEditingField, type InlineEditingFieldProps } from './InlineEditingField'
+export { LabeledVertical, type LabeledVerticalProps } from './LabeledVertical'
+export { NavigateEditingField, type NavigateEditingFieldProps } from './NavigateEditingField'
+export { VerticalEditingField, type VerticalEditingFieldProps } from './VerticalEditingField'
+export { withTagClickEdit } from './withTagClickEdit'
