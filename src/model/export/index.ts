@@ -1,0 +1,78 @@
+/** All records of the user as one CSV text. */
+import type { TrackDbObj } from '~/commons/types'
+import type { ChildDbObj } from '~/model/childType'
+import { ExportDataSink, ExportDataSource, exportUserData } from './exportUserData'
+
+export { ExportDataSink, ExportDataSource, exportUserData } from './exportUserData'
+export { mapRowz, rowzToDataTable } from './table'
+
+interface Readable<T> {
+  get(): Promise<T>
+}
+interface Family {
+  familyChildzForExport(): Readable<(ChildDbObj & { key: string })[]>
+  trackzForExport(): Readable<(TrackDbObj & { key: string })[]>
+  familyUserz(): Readable<{ key: string; name?: string }[]>
+}
+/** The user model, as far as the export needs it. */
+interface Owner {
+  readonly email: string | null
+  readonly userKey: string
+  familyKeyz(): Readable<string[]>
+  family(familyKey: string): Family | undefined
+}
+export interface ExportFilter {
+  childKey?: string | undefined
+  familyKey?: string | undefined
+}
+
+export async function exportCsvData(userModel: Owner, filter: ExportFilter = {}): Promise<string> {
+  const sink = new ExportDataSink.String()
+  await exportUserData(new AppExportDataSource(userModel, filter), sink)
+  return sink.get()
+}
+
+class AppExportDataSource extends ExportDataSource {
+  private readonly _userModel: Owner
+  private readonly _filter: ExportFilter
+
+  constructor(userModel: Owner, filter: ExportFilter) {
+    super()
+    this._userModel = userModel
+    this._filter = filter
+  }
+
+  override getUser() {
+    const { email, userKey } = this._userModel
+    return { userEmail: email, userKey }
+  }
+
+  override async getUserFamilyKeyz() {
+    const familyKeyz = await this._userModel.familyKeyz().get()
+    const { familyKey } = this._filter
+    return familyKey ? familyKeyz.filter((key) => key === familyKey) : familyKeyz
+  }
+
+  override async getFamilyChildz(familyKey: string) {
+    const childz = await this._family(familyKey).familyChildzForExport().get()
+    const { childKey } = this._filter
+    return childKey ? childz.filter(({ key }) => key === childKey) : childz
+  }
+
+  /** Of one profile: also what belongs to the whole family, such as pumping. */
+  override async getFamilyTrackz(familyKey: string) {
+    const trackz = await this._family(familyKey).trackzForExport().get()
+    const { childKey } = this._filter
+    return childKey ? trackz.filter((track) => !track.childKey || track.childKey === childKey) : trackz
+  }
+
+  override getFamilyUserz(familyKey: string) {
+    return this._family(familyKey).familyUserz().get()
+  }
+
+  private _family(familyKey: string): Family {
+    const family = this._userModel.family(familyKey)
+    if (!family) throw new Error(`family '${familyKey}' isn't open`)
+    return family
+  }
+}

@@ -1,0 +1,89 @@
+/** Which profile the screens show. Baby and postpartum tabs share one choice; the pregnancy tabs keep their own. */
+import type { ChildTypeKey } from '~/commons/types'
+import { LocalStorageModel, safeKey } from '~/model/util'
+import type { ModelEmitter } from '~/model/util/observable'
+import type { LocalConfig } from './localConfigz'
+
+export class ChildKeyModel extends LocalStorageModel<string> {
+  /** Undefined until it was read. */
+  private _inMemory: string | null | undefined
+
+  constructor(userKey: string, kind?: string) {
+    super(`${safeKey(userKey)}.childKey${kind ? `.${kind}` : ''}`)
+  }
+
+  /** The choice as of now, without waiting. */
+  getInMemoryChildKey(): string | null {
+    return this._inMemory ?? null
+  }
+
+  override async get(): Promise<string | null> {
+    const childKey = await super.get()
+    // a choice made while the entry was read is the newer one
+    if (this._inMemory === undefined) this._inMemory = childKey
+    return childKey
+  }
+
+  override set(childKey: string | null): Promise<void> {
+    this._inMemory = childKey
+    return super.set(childKey)
+  }
+
+  override clear(): Promise<void> {
+    this._inMemory = null
+    return super.clear()
+  }
+
+  override async close(clear?: boolean): Promise<void> {
+    if (clear) await this.clear()
+  }
+}
+
+interface Owner {
+  childKey(): ChildKeyModel
+  pregnancyChildKey(): ChildKeyModel
+  childz(): ModelEmitter<readonly { readonly key: string; readonly childTypeKey?: ChildTypeKey | undefined }[]>
+  localConfig(): ModelEmitter<LocalConfig>
+}
+
+export class ChildKeyModelByScreenManager {
+  private readonly _userModel: Owner
+  private _isPregnancy = false
+  private _off: (() => void) | undefined
+
+  constructor(userModel: Owner) {
+    this._userModel = userModel
+  }
+
+  /** Reads the stored choices, so that they are in memory before the first screen asks. */
+  async open(): Promise<void> {
+    const { _userModel } = this
+    this._off ??= _userModel.localConfig().onValue(({ childTypeKey }) => {
+      this._isPregnancy = childTypeKey === 'PREGNANCY'
+    })
+    await Promise.all([_userModel.childKey().get(), _userModel.pregnancyChildKey().get(), _userModel.localConfig().get()])
+  }
+
+  /** Of the tabs that are shown, or of those for a kind of profile. */
+  getChildKeyModel(childTypeKey?: ChildTypeKey): ChildKeyModel {
+    const isPregnancy = childTypeKey ? childTypeKey === 'PREGNANCY' : this._isPregnancy
+    return isPregnancy ? this._userModel.pregnancyChildKey() : this._userModel.childKey()
+  }
+
+  /** Remembered for the tabs that show such a profile, whichever are open. */
+  async setChildKey(childKey: string, _opts?: { source?: string }): Promise<void> {
+    const child = this._userModel
+      .childz()
+      .getVal()
+      ?.find(({ key }) => key === childKey)
+    await this.getChildKeyModel(child?.childTypeKey).set(childKey)
+  }
+
+  async close(clear?: boolean): Promise<void> {
+    this._off?.()
+    this._off = undefined
+    this._isPregnancy = false
+    await this._userModel.childKey().close(clear)
+    await this._userModel.pregnancyChildKey().close(clear)
+  }
+}

@@ -1,0 +1,77 @@
+import { familyInviteDelete, familyInviteJoin } from '~/client/cloudfn'
+import { type Child, childFromDbObj } from '~/model/childType'
+import type { FamilyModel } from '~/model/familyModel'
+import { snapMap, toSafeKey } from '~/model/util'
+import { Model, type ModelEmitter } from '~/model/util/observable'
+import type { Database, DataSnapshot } from '~/platform'
+import { email as emailValidator } from '~/ui/validate'
+import { createAsyncQueue } from '~/util/async'
+import { isObject } from '~/util/value'
+import type { UserSelf } from './userSelf'
+
+/** A family that waits for the signed-in user. */
+export interface FamilyInviteSelf {
+  familyKey: string
+  /** Who invited. */
+  userKey: string
+  user: UserSelf | null
+  childz: Child[]
+}
+
+interface Owner {
+  awaitFamily(familyKey: string, warm?: boolean): Promise<FamilyModel>
+  childz(): ModelEmitter<readonly { readonly familyKey: string }[]>
+}
+
+/** The invitations for the address that the user signed in with. */
+export class FamilyInvitezSelfModel extends Model<FamilyInviteSelf[]> {
+  readonly database: Database
+  readonly email: string
+  readonly normEmail: string
+  readonly userModel: Owner
+  private readonly _q = createAsyncQueue()
+
+  constructor(database: Database, email: string, userModel: Owner) {
+    const normEmail = toSafeKey(emailValidator.norm(email))
+    super(database.ref(`familyInvitez/${normEmail}`))
+    this.database = database
+    this.email = email
+    this.normEmail = normEmail
+    this.userModel = userModel
+  }
+
+  /** Settles once the family's profiles are there for the screens. */
+  async accept(familyKey: string): Promise<void> {
+    await familyInviteJoin(familyKey)
+    const family = await this.userModel.awaitFamily(familyKey, true)
+    // a family may have no profile to wait for
+    if ((await family.familyChildz().get()).length === 0) return
+    await this.userModel.childz().awaitValue((childz) => childz.some((child) => child.familyKey === familyKey))
+  }
+
+  async delete(familyKey: string): Promise<void> {
+    await familyInviteDelete(this.normEmail, familyKey)
+  }
+
+  protected override _toValue(snapshot: DataSnapshot): Promise<FamilyInviteSelf[]> {
+    const invitez = snapMap(snapshot, (child, { key }) => [key, String(child.val())] as const)
+    return this._q.add(() => Promise.all(invitez.map(([familyKey, userKey]) => this._toInvite(familyKey, userKey))))
+  }
+
+  private async _toInvite(familyKey: string, userKey: string): Promise<FamilyInviteSelf> {
+    const [childz, user] = await Promise.all([
+      this.database.ref(`familyz/${familyKey}/childz`).once('value'),
+      this.database.ref(`userz/${userKey}/_`).once('value'),
+    ])
+    const record = user.val()
+    return {
+      familyKey,
+      userKey,
+      user: isObject(record) ? record : null,
+      childz: snapMap(childz, (child, { key }) => {
+        const stored = child.val()
+        return isObject(stored) ? childFromDbObj(stored, key) : null
+      }).filter((child) => child !== null),
+    }
+  }
+}

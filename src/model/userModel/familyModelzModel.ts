@@ -1,0 +1,63 @@
+/** The user's families, live: a key under the user's `familyKeyz` is an open family model here. */
+import { FamilyModel, type FamilyModelOptions } from '~/model/familyModel'
+import type { Connection } from '~/model/sqlite'
+import { ModelKeyzModel, ModelzModel, safeKey } from '~/model/util'
+import type { Auth, Database, Messaging } from '~/platform'
+
+export class FamilyModelzKeyzModel extends ModelzModel.ModelzKeyzModel {
+  constructor(database: Database, userKey: string) {
+    super(database.ref(`userz/${safeKey(userKey)}/familyKeyz`))
+  }
+}
+
+export class FamilyModelzItemModel extends ModelzModel.ModelzItemModel<FamilyModel> {
+  private readonly _open: () => Promise<FamilyModel>
+
+  constructor(auth: Auth, conn: Connection, database: Database, familyKey: string, messaging: Messaging, userKey: string, opts?: FamilyModelOptions) {
+    super()
+    safeKey(familyKey, userKey)
+    this._open = () => FamilyModel.open(auth, conn, database, familyKey, messaging, userKey, opts)
+  }
+
+  protected override _openModel(): Promise<FamilyModel> {
+    return this._open()
+  }
+}
+
+export class FamilyModelzModel extends ModelzModel<FamilyModel> {
+  readonly auth: Auth
+  readonly conn: Connection
+  readonly database: Database
+  readonly messaging: Messaging
+  readonly userKey: string
+  readonly opts: FamilyModelOptions | undefined
+
+  constructor(auth: Auth, conn: Connection, database: Database, messaging: Messaging, userKey: string, opts?: FamilyModelOptions) {
+    super(new FamilyModelzKeyzModel(database, safeKey(userKey)))
+    this.auth = auth
+    this.conn = conn
+    this.database = database
+    this.messaging = messaging
+    this.userKey = userKey
+    this.opts = opts
+  }
+
+  protected override _modelzItemModel(familyKey: string): FamilyModelzItemModel {
+    const { auth, conn, database, messaging, opts, userKey } = this
+    return new FamilyModelzItemModel(auth, conn, database, familyKey, messaging, userKey, opts)
+  }
+}
+
+/** The keys of those families, for everything that is merged over them. */
+export class FamilyKeyzModel extends ModelKeyzModel<FamilyModel> {
+  readonly database: Database
+  readonly familyModelzModel: FamilyModelzModel
+  readonly userKey: string
+
+  constructor(familyModelzModel: FamilyModelzModel) {
+    super(familyModelzModel)
+    this.database = familyModelzModel.database
+    this.familyModelzModel = familyModelzModel
+    this.userKey = familyModelzModel.userKey
+  }
+}

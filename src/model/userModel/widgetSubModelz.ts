@@ -1,0 +1,132 @@
+/** Mirrors the signed-in user's state for the home screen's widgets, which run outside the app and read the app group's texts. */
+import { named } from '~/client/log'
+import { toDbObj } from '~/commons/dispatch'
+import { allTrackGroupKeyz, allTrackTypeKeyz } from '~/commons/keyz'
+import type { Track } from '~/commons/types'
+import type { ChildzLastTrackz } from '~/model/familyModel/read/lastTrack'
+import { SubModel } from '~/model/util'
+import type { ModelEmitter } from '~/model/util/observable'
+import { appGroup } from '~/native/appGroup'
+import { type Dict, dict, mapValues } from '~/util/value'
+import type { FamilyUserConfig } from './mergedModelz'
+
+const log = named('model/userModel/widgetSubModelz')
+
+interface Owner {
+  readonly userKey: string
+  childz(): ModelEmitter<readonly unknown[]>
+  familyUserConfigz(): ModelEmitter<Dict<FamilyUserConfig>>
+  childzLastTrackz(): ModelEmitter<ChildzLastTrackz>
+}
+interface Options {
+  appGroupStorage: typeof appGroup
+}
+
+abstract class WidgetSubModel extends SubModel<Owner, Options> {
+  declare readonly appGroupStorage: typeof appGroup
+}
+
+class WidgetUserSubModel extends WidgetSubModel {
+  override async open(): Promise<void> {
+    await this.appGroupStorage.setString('userKey', this.model.userKey)
+  }
+
+  override async close(clear?: boolean): Promise<void> {
+    if (clear) await this.appGroupStorage.setString('userKey', null)
+  }
+}
+
+/** Follows a model; every value is written as a few entries, and those that the next one lacks are removed. */
+abstract class WidgetMirrorSubModel<V> extends WidgetSubModel {
+  private _off: (() => void) | undefined
+  private _keyz: string[] = []
+  private _written: Promise<unknown> = Promise.resolve()
+
+  protected abstract _source(): ModelEmitter<V>
+  /** Undefined and null remove an entry. */
+  protected abstract _toEntries(value: V): Dict<unknown>
+
+  override async open(): Promise<void> {
+    this._off = this._source().onValue((value) => {
+      this._setValue(this._toEntries(value)).catch((error) => log.warn(this.constructor.name, error))
+    })
+  }
+
+  override async close(clear?: boolean): Promise<void> {
+    this._off?.()
+    if (clear) await this._setValue({})
+  }
+
+  private _setValue(entries: Dict<unknown>): Promise<unknown> {
+    const gone = this._keyz.filter((key) => !Object.hasOwn(entries, key))
+    this._keyz = Object.keys(entries)
+    const write = () =>
+      Promise.all([
+        ...Object.entries(entries).map(([key, value]) => this.appGroupStorage.setString(key, value ? JSON.stringify(value) : null)),
+        ...gone.map((key) => this.appGroupStorage.setString(key, null)),
+      ])
+    // one after the other, or a write that is still on its way would outlive the clearing at log-out
+    this._written = this._written.then(write, write)
+    return this._written
+  }
+}
+
+class WidgetChildzSubModel extends WidgetMirrorSubModel<readonly unknown[]> {
+  protected override _source() {
+    return this.model.childz()
+  }
+
+  protected override _toEntries(childz: readonly unknown[]) {
+    return { [`childz_${this.model.userKey}`]: childz.length > 0 ? childz : null }
+  }
+}
+
+class WidgetFamilyUserConfigzSubModel extends WidgetMirrorSubModel<Dict<FamilyUserConfig>> {
+  protected override _source() {
+    return this.model.familyUserConfigz()
+  }
+
+  protected override _toEntries(configz: Dict<FamilyUserConfig>) {
+    const groupKeyz = (config: Pick<FamilyUserConfig, 'trackGroupConfig'> | undefined) =>
+      config?.trackGroupConfig?.filter(([, on]) => on).map(([key]) => key)
+    const entries = dict<unknown>()
+    for (const [familyKey, config] of Object.entries(configz)) {
+      entries[`trackTypeKeyz_${familyKey}`] = groupKeyz(config)
+      for (const [childKey, own] of Object.entries(config.childz ?? {})) entries[`childTrackTypeKeyz_${childKey}`] = groupKeyz(own)
+    }
+    return entries
+  }
+}
+
+const trackzKeyz: ReadonlySet<string> = new Set([...allTrackTypeKeyz, ...allTrackGroupKeyz])
+
+class WidgetChildzLastTrackzSubModel extends WidgetMirrorSubModel<ChildzLastTrackz> {
+  protected override _source() {
+    return this.model.childzLastTrackz()
+  }
+
+  protected override _toEntries({ childzLastTrackz }: ChildzLastTrackz) {
+    const toStored = (trackz: object) =>
+      Object.fromEntries(
+        Object.entries(trackz)
+          .filter(([key]) => trackzKeyz.has(key))
+          .map(([key, track]: [string, Track]) => [key, { ...toDbObj(track), key: track.key }]),
+      )
+    return {
+      [`childzLastTrackz_${this.model.userKey}`]: {
+        childzLastTrackz: mapValues(childzLastTrackz, toStored),
+        childzSyncKeyz: mapValues(childzLastTrackz, ({ prevSyncKey }) => prevSyncKey),
+      },
+    }
+  }
+}
+
+export function toWidgetSubModelz(userModel: Owner): SubModel[] {
+  const opts = { appGroupStorage: appGroup }
+  return [
+    new WidgetUserSubModel(userModel, opts),
+    new WidgetChildzSubModel(userModel, opts),
+    new WidgetFamilyUserConfigzSubModel(userModel, opts),
+    new WidgetChildzLastTrackzSubModel(userModel, opts),
+  ]
+}

@@ -1,0 +1,120 @@
+/** Reminders that follow a plan for the day: naps and bedtime, or anything else at times of the user's own. */
+import type { Track } from '~/commons/types'
+import { image } from '~/static'
+import type { Icons, Ui } from '~/track/types'
+import { duration, number, time } from '~/util/format'
+import { nextText, RecurringReminderTypeItem } from './ReminderTypeItem'
+import { CustomFixedScheduleTypeItem, NapFixedScheduleTypeItem, type ScheduleTypes, toScheduleTypes, WakeWindowScheduleTypeItem } from './schedule'
+import type { Reminder, ReminderDbObj, ReminderDetail, ReminderDetailOptions, ReminderNext, ReminderNotification, ScheduleTypeKey } from './types'
+
+abstract class ScheduledReminderTypeItem extends RecurringReminderTypeItem {
+  /** Naps, or times, a day. */
+  readonly maxSleepCount = 7
+  abstract readonly ScheduleType: ScheduleTypes
+  protected abstract readonly _standardSchedule: ScheduleTypeKey
+
+  override fromDbObj(stored: ReminderDbObj, key: string): Reminder {
+    const reminder = super.fromDbObj(stored, key)
+    return { ...reminder, scheduleTypeKey: reminder.scheduleTypeKey ?? this._standardSchedule }
+  }
+
+  override getNotificationKeyz({ notificationKeyz }: Reminder): string[] {
+    return notificationKeyz ?? []
+  }
+
+  getSleepCount({ scheduleTimePartialz, sleepGapDurationz }: Reminder): number {
+    return sleepGapDurationz ? sleepGapDurationz.length - 1 : (scheduleTimePartialz?.length ?? 0)
+  }
+
+  override supportsToNextNotificationz(reminder: Reminder): boolean {
+    return this.ScheduleType.of(reminder)?.supportsToNextNotificationz ?? false
+  }
+
+  override supportsToNotificationz(reminder: Reminder): boolean {
+    return this.ScheduleType.of(reminder)?.supportsToNotificationz ?? false
+  }
+
+  override toNextNotificationz(
+    reminder: Reminder,
+    stored: ReminderDbObj,
+    trackz: readonly Track[],
+    child: { name?: string | null | undefined } | null | undefined,
+    nowDt: Date,
+  ): ReminderNotification[] {
+    return this.ScheduleType.of(reminder)?.toNextNotificationz?.(reminder, stored, trackz, child, nowDt) ?? []
+  }
+
+  override toNotificationz(reminder: Reminder, stored: ReminderDbObj, nowDt: Date): ReminderNotification[] {
+    return this.ScheduleType.of(reminder)?.toNotificationz?.(reminder, stored, nowDt) ?? []
+  }
+
+  override toDetailParams(reminder: Reminder, trackz: readonly Track[] | undefined, nowDt: Date): ReminderNext | undefined {
+    return this.ScheduleType.of(reminder)?.toDetailParams(reminder, trackz, nowDt)
+  }
+}
+
+export class SleepGapDayReminderTypeItem extends ScheduledReminderTypeItem {
+  override readonly label = 'Nap'
+  override readonly desc = 'Set reminders based on fixed times or wake windows'
+  override readonly colorKey = 'softBlue'
+  override readonly navTarget = '/activity/reminder/sleepGapDay'
+  override readonly trackGroupKey = 'SLEEP'
+  override readonly isOnePerChild = true
+  override readonly ScheduleType = toScheduleTypes('SLEEP_GAP_DAY', 'WAKE_WINDOW', [new NapFixedScheduleTypeItem(), new WakeWindowScheduleTypeItem()])
+  protected override readonly _standardSchedule = 'WAKE_WINDOW'
+  protected override readonly _icons: Icons = {
+    baseIcon: image('trend/trend_sleepgapbase'),
+    bgIcon: image('trend/trend_sleepgapbg'),
+    outlineIcon: image('trend/trend_sleepgapoutline'),
+  }
+
+  constructor() {
+    super('SLEEP_GAP_DAY')
+  }
+
+  protected override _summary(reminder: Reminder, ui: Ui): string {
+    return `${number(this.getSleepCount(reminder), ui)}-nap recurring reminder`
+  }
+
+  protected override _nextText(next: ReminderNext, nowDt: Date, ui: Ui): string {
+    return next.type === 'night'
+      ? nextText(next, nowDt, ui, { now: 'Bedtime now', past: 'Past bedtime', next: 'Bedtime', at: false })
+      : nextText(next, nowDt, ui, { now: 'Next nap now', past: 'Past naptime', next: 'Next nap' })
+  }
+}
+
+export class CustomGapDayReminderTypeItem extends ScheduledReminderTypeItem {
+  override readonly label = 'Custom'
+  override readonly desc = 'Set reminders for anything.'
+  override readonly colorKey = 'creamDark'
+  override readonly navTarget = '/activity/reminder/customGapDay'
+  override readonly trackGroupKey = 'CUSTOM'
+  override readonly ScheduleType = toScheduleTypes('CUSTOM_GAP_DAY', 'FIXED', [new CustomFixedScheduleTypeItem()])
+  protected override readonly _standardSchedule = 'FIXED'
+  protected override readonly _icons: Icons = {
+    baseIcon: image('trend/trend_customgapbase'),
+    bgIcon: image('trend/trend_customgapbg'),
+    outlineIcon: image('trend/trend_customgapoutline'),
+  }
+
+  constructor() {
+    super('CUSTOM_GAP_DAY')
+  }
+
+  override toDetail(reminder: Reminder, nowDt: Date, ui: Ui, options?: ReminderDetailOptions): ReminderDetail {
+    return { ...super.toDetail(reminder, nowDt, ui, options), name: reminder.name }
+  }
+
+  /** Its times don't depend on any record. */
+  protected override _next(reminder: Reminder, _trackz: readonly Track[] | undefined, nowDt: Date): ReminderNext | undefined {
+    return this.toDetailParams(reminder, undefined, nowDt)
+  }
+
+  protected override _summary(): string {
+    return ''
+  }
+
+  protected override _nextText(next: ReminderNext, nowDt: Date, ui: Ui): string {
+    return `Next alert in ${duration(Number(next.dt) - Number(nowDt))} at ${time(next.dt, ui)}`
+  }
+}
