@@ -85,8 +85,8 @@ export interface Database {
   readonly SERVER_TIMESTAMP: object
   goOffline(): void
   goOnline(): void
-  /** Forgets the local copy and the unsent writes of the user, when their data must leave the device. */
-  clearCache(): Promise<void>
+  /** Forgets the local copy and the unsent writes of a user, whose data must leave the device; of the last one when none is named. */
+  clearCache(userKey?: string): Promise<void>
   /** Resolves once all writes made so far would outlive the end of the app, sent or not. */
   saved(): Promise<void>
 }

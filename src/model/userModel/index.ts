@@ -137,7 +137,7 @@ export class UserModel {
       () => this.pushTokenManager().close(),
       () => this.childKeyByScreenManager().close(clear),
       () => this.klaviyoManager().close(),
-      () => (clear ? this.database.clearCache() : undefined),
+      () => (clear ? this.database.clearCache(this.userKey) : undefined),
     ])
     if (errors.length > 0) throw errors[0]
   }

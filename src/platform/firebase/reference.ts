@@ -10,7 +10,7 @@ export function createDatabase(client: TreeClient, saved: () => Promise<void>): 
     SERVER_TIMESTAMP,
     goOffline: () => client.setWanted(false),
     goOnline: () => client.setWanted(true),
-    clearCache: () => client.clear(),
+    clearCache: (userKey) => client.clear(userKey),
     saved,
   }
 }

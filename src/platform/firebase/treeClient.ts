@@ -220,9 +220,8 @@ export class TreeClient {
     }
   }
 
-  async clear(): Promise<void> {
-    // at log-out the user is already gone when their data are cleared
-    const uid = this.copy.uid || this.lastUid
+  /** At log-out the user is already gone when their data are cleared, or somebody else has taken their place. */
+  async clear(uid = this.copy.uid || this.lastUid): Promise<void> {
     const copy = this.copies.get(uid) ?? new UserCopy(this.options.disk, uid, this.kept)
     for (const write of await copy.clear()) write.settled?.('write_canceled', '')
     if (copy === this.copy) this.link.drop()
