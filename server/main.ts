@@ -2,6 +2,9 @@ import { startServer } from './index'
 import { consoleLogger, messageOf } from './log'
 import { readSettings, SettingError } from './settings'
 
+// the database holds everybody's records and the key that signs tokens
+process.umask(0o077)
+
 try {
   const server = await startServer({ ...readSettings(process.env), log: consoleLogger })
   console.log(`Kuvi Baby is at ${server.url}`)

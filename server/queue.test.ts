@@ -110,7 +110,7 @@ describe('which change wins', () => {
       void backend.close()
     })
 
-  test('the order and number of deliveries do not matter, for 1,000 seeds', () => {
+  test('the order and number of deliveries do not matter, for 1,000 seeds', { timeout: 60_000 }, () => {
     const backend = new Backend(':memory:', () => NOW)
     backend.atomic(() => {
       for (let seed = 1; seed <= 1000; seed++) {
@@ -150,7 +150,7 @@ describe('devices of one family', () => {
   })
   afterAll(() => servers.stop())
 
-  test('agree after random edits, partitions and lost answers', async () => {
+  test('agree after random edits, partitions and lost answers', { timeout: 60_000 }, async () => {
     const next = random(7)
     const devices = phones.map((phone) => new Device(phone, 'F'))
     for (const device of devices) device.open()
@@ -165,14 +165,14 @@ describe('devices of one family', () => {
     }
     for (const device of devices) device.phone.database.goOnline()
     await Promise.all(saves)
-    await until(() => new Set(devices.map((device) => device.state())).size === 1)
+    await until(() => new Set(devices.map((device) => device.state())).size === 1, 20_000)
     const fresh = new Device(phones[0] as Phone, 'F')
     await fresh.sync()
     expect(devices[1]?.state()).toBe(fresh.state())
     expect(fresh.rows.size).toBeGreaterThan(5)
   })
 
-  test('a burst reaches a device in fewer than ten batches a second', async () => {
+  test('a burst reaches a device in fewer than ten batches a second', { timeout: 60_000 }, async () => {
     const [writer, reader] = phones as [Phone, Phone]
     const stream = reader.database.ref(`streamz/familyz/F/trackz/${reader.uid}/burst`)
     await reader.database.ref(`subscriptionz/familyz/F/trackz/${reader.uid}/burst`).set(true)

@@ -2,7 +2,7 @@ import { normEmail } from '../../src/util/text'
 import { isObject } from '../../src/util/value'
 import type { Backend } from '../backend'
 import { Limit } from '../http/limit'
-import { json, type Reply, type Request, type Route, readBody } from '../http/respond'
+import { json, type Reply, type Route, readBody } from '../http/respond'
 import type { Mailer } from '../mail'
 import { type Account, AccountError, type Accounts, type Tokens } from './accounts'
 
@@ -28,7 +28,7 @@ export function accountRoutes({ backend, accounts, mailer, deleteUser, signOut }
     ...tokens,
   })
 
-  const operations: Record<string, (fields: Fields, request: Request) => Promise<unknown>> = {
+  const operations: Record<string, (fields: Fields) => Promise<unknown>> = {
     async signUp({ email, password }) {
       if (email === undefined && password === undefined) throw new AccountError('ADMIN_ONLY_OPERATION')
       const account = await accounts.register(text(email), text(password))
@@ -77,14 +77,13 @@ export function accountRoutes({ backend, accounts, mailer, deleteUser, signOut }
       return {}
     },
 
-    async sendOobCode({ requestType, email, idToken }, request) {
+    async sendOobCode({ requestType, email, idToken }) {
       const reset = requestType === 'PASSWORD_RESET'
       if (!reset && requestType !== 'VERIFY_EMAIL') throw new AccountError('INVALID_REQ_TYPE')
-      const who = reset ? normEmail(text(email)) : request.remote
-      if (mails.isReached(who)) throw new AccountError('RESET_PASSWORD_EXCEED_LIMIT')
-      mails.count(who)
       const account = reset ? accounts.findByEmail(text(email)) : accounts.check(text(idToken)).account
       if (!account?.email) throw new AccountError('EMAIL_NOT_FOUND')
+      if (mails.isReached(account.uid)) throw new AccountError('RESET_PASSWORD_EXCEED_LIMIT')
+      mails.count(account.uid)
       await mailer.send(account.email, reset ? 'resetPassword' : 'verifyEmail', {
         code: accounts.createMailCode(reset ? 'PASSWORD_RESET' : 'VERIFY_EMAIL', account),
       })
@@ -111,7 +110,7 @@ export function accountRoutes({ backend, accounts, mailer, deleteUser, signOut }
       if (refresh) return json(refreshed(accounts, new URLSearchParams(body).get('refresh_token') ?? ''))
       const run = Object.hasOwn(operations, operation as string) ? operations[operation as string] : undefined
       if (!run) throw new AccountError('OPERATION_NOT_ALLOWED')
-      return json(await run(parse(body), request))
+      return json(await run(parse(body)))
     } catch (error) {
       if (error instanceof AccountError) return failure(error.message)
       throw error

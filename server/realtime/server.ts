@@ -109,10 +109,11 @@ export class RealtimeServer {
         keys.add(a as string)
         if (c) keys.add(c)
       } else if (root === 'familyInvitez' && b) keys.add(b)
-      else if (root === 'blockedUserKeyz') keys.add(a as string)
+      else if (root === 'blockedUserKeyz' || (root === 'userz' && b === 'familyKeyz')) keys.add(a as string)
     }
     if (!keys.size) return
     const concerns = (path: string) => path.split('/').some((key) => keys.has(key))
-    for (const { session } of this.clients) session.recheck(concerns)
+    // who left a family may no longer see its people either, wherever those are
+    for (const { session } of this.clients) session.recheck(session.user && keys.has(session.user.uid) ? () => true : concerns)
   }
 }

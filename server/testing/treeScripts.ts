@@ -27,13 +27,13 @@ interface ScriptRef extends ScriptQuery {
 
 interface Script {
   name: string
-  /** `a` and `b` are two devices of one user, `at` an empty node that the user may write. */
+  /** `a` and `b` are one empty node as two devices of its user reach it; `seeing` waits for so many events. */
   run(tools: {
     a: ScriptRef
     b: ScriptRef
     offline: (off: boolean) => void
     see: (event: unknown) => void
-    settle: () => Promise<void>
+    seeing: (count: number) => Promise<void>
   }): Promise<unknown>
   /** What was seen, in order. */
   seen: unknown[]
@@ -45,25 +45,25 @@ interface Script {
 export const treeScripts: Script[] = [
   {
     name: 'a value arrives on the other device, and its parts change',
-    async run({ a, b, see, settle }) {
+    async run({ a, b, see, seeing }) {
       await a.set({ name: 'Mia', list: ['x', 'y'], none: null, empty: {} })
       b.on('value', (snapshot) => see(snapshot.val()))
-      await settle()
+      await seeing(1)
       await a.child('name').set('Ada')
       await a.child('list').remove()
-      await settle()
+      await seeing(3)
     },
     seen: [{ name: 'Mia', list: ['x', 'y'] }, { name: 'Ada', list: ['x', 'y'] }, { name: 'Ada' }],
     left: { name: 'Ada' },
   },
   {
     name: 'an update of several paths is one event',
-    async run({ a, b, see, settle }) {
+    async run({ a, b, see, seeing }) {
       await a.set({ x: { one: 1 }, y: 2, kept: true })
       b.on('value', (snapshot) => see(snapshot.val()))
-      await settle()
+      await seeing(1)
       await a.update({ 'x/two': 2, y: null, z: 'new' })
-      await settle()
+      await seeing(2)
     },
     seen: [
       { x: { one: 1 }, y: 2, kept: true },
@@ -73,30 +73,30 @@ export const treeScripts: Script[] = [
   },
   {
     name: 'children come and go, in key order',
-    async run({ a, b, see, settle }) {
+    async run({ a, b, see, seeing }) {
       await a.update({ k2: 2, k1: 1, 10: 'ten', 9: 'nine' })
       b.orderByKey().on('child_added', (snapshot) => see(`+${snapshot.key}`))
       b.on('child_removed', (snapshot) => see(`-${snapshot.key} ${snapshot.val()}`))
-      await settle()
+      await seeing(4)
       await a.child('k3').set(3)
       await a.child('k1').remove()
-      await settle()
+      await seeing(6)
     },
     seen: ['+9', '+10', '+k1', '+k2', '+k3', '-k1 1'],
     left: { 9: 'nine', 10: 'ten', k2: 2, k3: 3 },
   },
   {
     name: 'a window of the first child moves on',
-    async run({ a, b, see, settle }) {
+    async run({ a, b, see, seeing }) {
       await a.update({ k1: 1, k2: 2 })
       b.orderByKey()
         .limitToFirst(1)
         .on('value', (snapshot) => see(snapshot.val()))
-      await settle()
+      await seeing(1)
       await a.child('k1').remove()
-      await settle()
+      await seeing(2)
       await a.child('k2').remove()
-      await settle()
+      await seeing(3)
     },
     seen: [{ k1: 1 }, { k2: 2 }, null],
     left: null,
@@ -125,13 +125,13 @@ export const treeScripts: Script[] = [
   },
   {
     name: 'the server removes what a lost device left',
-    async run({ a, b, see, offline, settle }) {
+    async run({ a, b, see, offline, seeing }) {
       await a.child('entry').onDisconnect().remove()
       await a.child('entry').set(true)
       b.child('entry').on('value', (snapshot) => see(snapshot.val()))
-      await settle()
+      await seeing(1)
       offline(true)
-      await settle()
+      await seeing(2)
       offline(false)
     },
     seen: [true, null],
@@ -150,15 +150,15 @@ export const treeScripts: Script[] = [
   },
   {
     name: 'writes made offline arrive in order',
-    async run({ a, b, see, offline, settle }) {
+    async run({ a, b, see, offline, seeing }) {
       b.on('value', (snapshot) => see(snapshot.val()))
-      await settle()
+      await seeing(1)
       offline(true)
       const writes = [a.set({ n: 1 }), a.child('n').set(2), a.update({ m: 3 })]
-      await settle()
+      await seeing(1)
       offline(false)
       await Promise.all(writes)
-      await settle()
+      await seeing(4)
     },
     seen: [null, { n: 1 }, { n: 2 }, { n: 2, m: 3 }],
     left: { n: 2, m: 3 },
@@ -187,7 +187,11 @@ export async function runTreeScript(script: Script, a: ScriptDatabase, b: Script
     b: refB,
     offline: (off) => (off ? a.goOffline() : a.goOnline()),
     see: (event) => seen.push(event),
-    settle: () => new Promise((resolve) => setTimeout(resolve, 100)),
+    async seeing(count) {
+      for (let waited = 0; seen.length < count && waited < 10_000; waited += 10) await new Promise((resolve) => setTimeout(resolve, 10))
+      // one too many would come now
+      await new Promise((resolve) => setTimeout(resolve, 30))
+    },
   })
   refB.off()
   refB.child('entry').off()
