@@ -2,6 +2,7 @@
 import { AnimatedImage, Animated as PlatformAnimated } from '~/platform/ui'
 import { TouchableAnimated } from '~/ui/touchable'
 import { SecretText } from './basic/withTagSecret'
+import { MultiImageAnimated } from './display'
 
 export {
   applySafeAreaInset,
@@ -27,14 +28,18 @@ export {
 } from '~/platform/ui'
 export { DismissKeyboardIav, InputAccessoryView } from '~/ui/keyboardIav'
 export { ErrorHeader, isSmallScreen, Screen, Sep, StatusBar } from '~/ui/Screen'
-export { TouchableView } from '~/ui/touchable'
-export { Button, type ButtonProps } from './basic/Button'
-export { LabeledRow, type LabeledRowProps } from './basic/LabeledRow'
-export { SlideOpenView, type SlideOpenViewProps } from './basic/SlideOpenView'
-export { withTagSecret } from './basic/withTagSecret'
+export { TouchableView, TouchableView as Touchable } from '~/ui/touchable'
+export * from './basic'
+export * from './choice'
+export * from './display'
 export * from './field'
+export * from './iav'
+export { SectionListHeader, type SectionListHeaderProps } from './list/SectionListHeader'
+export { withContextToProps } from './list/withContextToProps'
+export * from './nav'
 export type { EditorProps, LabelProps } from './protocol'
+export * from './text'
 
-export const Animated = { ...PlatformAnimated, Image: AnimatedImage, TouchableView: TouchableAnimated }
+export const Animated = { ...PlatformAnimated, Image: AnimatedImage, MultiImage: MultiImageAnimated, TouchableView: TouchableAnimated }
 /** Texts that recordings leave out when they are given `tagSecret`. */
 export const Secr = { Text: SecretText }

@@ -1,0 +1,8 @@
+export { Activity, type ActivityProps } from './Activity'
+export { Badge } from './Badge'
+export { Button, type ButtonImageProps, type ButtonProps } from './Button'
+export { Caret } from './Caret'
+export { Expand, type ExpandProps } from './Expand'
+export { LabeledRow, type LabeledRowProps } from './LabeledRow'
+export { SlideOpenView, type SlideOpenViewProps } from './SlideOpenView'
+export { withTagSecret } from './withTagSecret'

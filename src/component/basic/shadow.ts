@@ -1,0 +1,10 @@
+import type { ViewStyle } from '~/platform/ui'
+import type { Ui } from '~/ui/uiConfig'
+
+/** A soft shadow below something that floats. */
+export const shadow = (ui: Ui, opacity: number, offset = 3, radius = 6): ViewStyle => {
+  const alpha = Math.round(opacity * 255)
+    .toString(16)
+    .padStart(2, '0')
+  return { boxShadow: `0 ${offset}px ${2 * radius}px ${ui.color.uiShadow.slice(0, 7)}${alpha}` } as ViewStyle
+}

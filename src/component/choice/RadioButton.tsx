@@ -1,0 +1,40 @@
+import { memo } from 'react'
+import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
+import { useUi } from '~/ui/uiConfig'
+import { type RadioMarkProps, radioLook } from './RadioMark'
+
+export interface RadioButtonProps extends Omit<TouchableViewProps, 'onPress' | 'disabled'>, Pick<RadioMarkProps, 'hideAddIcon' | 'trackColor'> {
+  value?: boolean | undefined
+  disabled?: boolean | undefined
+  onChange?: ((value: boolean) => void) | undefined
+}
+
+/** A round check button, for tiles and lists. */
+export const RadioButton = memo(function RadioButton({
+  accessibilityState,
+  disabled,
+  hideAddIcon,
+  onChange,
+  style,
+  trackColor,
+  ui: given,
+  value = false,
+  ...props
+}: RadioButtonProps) {
+  const ui = useUi({ ui: given })
+  const { icon, look } = radioLook(ui, { value, disabled, hideAddIcon, trackColor })
+  return (
+    <TouchableView
+      accessibilityRole="radio"
+      hitSlop={7}
+      {...props}
+      accessibilityState={{ checked: value, ...accessibilityState }}
+      disabled={disabled || !onChange}
+      onPress={() => onChange?.(!value)}
+      style={[look, value && { touchColor: ui.color.whiteSurface50, touchForeground: true }, style]}
+      ui={ui}
+    >
+      {icon}
+    </TouchableView>
+  )
+})

@@ -1,0 +1,70 @@
+import { tagSecret as markSecret } from '~/client/tag'
+import { View } from '~/platform/ui'
+import type { Style } from '~/ui/style'
+import { TouchableView } from '~/ui/touchable'
+import { useUi } from '~/ui/uiConfig'
+import { LabeledRow, type LabeledRowProps } from '../basic/LabeledRow'
+import type { ChoiceItem, ChoiceProps, ChoiceValue } from './data'
+import { Segmented } from './Segmented'
+
+export interface SegmentedEditorProps<V> extends ChoiceProps, Omit<LabeledRowProps, 'children'> {
+  data: readonly ChoiceItem<V>[]
+  value?: V | null | undefined
+  onChange?: ((value: V | null) => void) | undefined
+  /** Of the control. */
+  segmentedStyle?: Style
+}
+
+/** A row with one of a few values; a press on the chosen one takes it away again. */
+export function SegmentedEditor<V extends ChoiceValue>({
+  accessibilityLabel,
+  data,
+  disabled,
+  editing: _,
+  onChange,
+  onEditing,
+  segmentedStyle,
+  style,
+  tagClick,
+  tagSecret,
+  ui: given,
+  value,
+  ...row
+}: SegmentedEditorProps<V>) {
+  const ui = useUi({ ui: given })
+  const { label, testID } = row
+  const change = (next: V | null) => {
+    if (disabled) return
+    onEditing?.(true)
+    onChange?.(next)
+  }
+  return (
+    <TouchableView
+      // pressing beside the control only closes the field that is open: nothing for keys and screen readers
+      accessibilityRole="none"
+      disabled={disabled || !onEditing}
+      focusable={false}
+      onPress={() => onEditing?.(true)}
+      style={[{ backgroundColor: ui.color.whiteSurface }, style]}
+      testID={testID && `${testID}!editor`}
+      ui={ui}
+    >
+      <LabeledRow {...row} ui={ui}>
+        <View ref={tagSecret ? markSecret : undefined} style={{ flexShrink: 1, minWidth: 160 }}>
+          <Segmented
+            accessibilityLabel={accessibilityLabel ?? label}
+            data={data}
+            disabled={disabled}
+            onChange={change}
+            onClear={() => change(null)}
+            style={segmentedStyle}
+            tagClick={tagClick}
+            testID={testID}
+            ui={ui}
+            value={value}
+          />
+        </View>
+      </LabeledRow>
+    </TouchableView>
+  )
+}

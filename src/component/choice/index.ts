@@ -1,0 +1,8 @@
+export { CheckboxEditor, type CheckboxEditorProps } from './CheckboxEditor'
+export type { ChoiceItem, ChoiceProps, ChoiceValue } from './data'
+export { Picker, type PickerProps } from './Picker'
+export { PickerEditor, type PickerEditorProps } from './PickerEditor'
+export { RadioButton, type RadioButtonProps } from './RadioButton'
+export { RadioEditor, type RadioEditorProps } from './RadioEditor'
+export { Segmented, type SegmentedProps } from './Segmented'
+export { SegmentedEditor, type SegmentedEditorProps } from './SegmentedEditor'

@@ -1,0 +1,36 @@
+import { useState } from 'react'
+import { type LayoutChangeEvent, View, type ViewProps } from '~/platform/ui'
+import { flattenStyle, omitStyle, partitionStyle, type Style } from '~/ui/style'
+
+export interface FillAspectRatioProps extends Omit<ViewProps, 'style'> {
+  onLayoutOuter?: ((event: LayoutChangeEvent) => void) | undefined
+  /** `aspectRatio` is the box's; `backgroundColor` fills the bars around it. */
+  style?: Style
+}
+
+/** A box of a given shape, as large as fits, in the middle of its frame. */
+export function FillAspectRatio({ onLayoutOuter, style, ...props }: FillAspectRatioProps) {
+  const [frame, setFrame] = useState<Size | null>(null)
+  const { aspectRatio, backgroundColor } = flattenStyle(style) ?? {}
+  const [outer, inner] = partitionStyle(omitStyle(style, 'aspectRatio', 'backgroundColor'), 'border', 'layoutOuter', 'margin', 'size')
+  const handleLayout = (event: LayoutChangeEvent) => {
+    const { height, width } = event.nativeEvent.layout
+    setFrame((last) => (last?.height === height && last.width === width ? last : { height, width }))
+    onLayoutOuter?.(event)
+  }
+  const box = frame ? fitBox(frame, Number(aspectRatio) || 1) : ({ display: 'none' } as const)
+  return (
+    <View onLayout={handleLayout} style={[{ alignItems: 'center', backgroundColor, justifyContent: 'center' }, outer]}>
+      <View {...props} style={[inner, box, { overflow: 'hidden' }]} />
+    </View>
+  )
+}
+
+interface Size {
+  height: number
+  width: number
+}
+
+/** The largest size of that shape (width by height) within the frame. */
+export const fitBox = ({ height, width }: Size, ratio: number): Size =>
+  width / height > ratio ? { height, width: height * ratio } : { height: width / ratio, width }

@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react'
+import { Text, View, type ViewProps } from '~/platform/ui'
+import type { Style } from '~/ui/style'
+import { type Ui, useUi } from '~/ui/uiConfig'
+
+export interface FixedRowProps extends Omit<ViewProps, 'style' | 'children'> {
+  label?: string | undefined
+  /** The first stands out; the others follow in parentheses, e.g. the same amount in another unit. */
+  value?: ReactNode | readonly ReactNode[]
+  style?: Style
+  ui?: Ui | undefined
+}
+
+/** A row that only tells, e.g. a total. */
+export function FixedRow({ label, value, style, ui: given, ...props }: FixedRowProps) {
+  const ui = useUi({ ui: given })
+  const color = ui.color.kuviBlueWhite
+  const values = (Array.isArray(value) ? value : [value]).filter((each) => each !== null && each !== undefined)
+  const text = { color, fontFamily: ui.fontFamily.sansSerif, textAlign: 'right' } as const
+  return (
+    <View {...props} style={[row, style]}>
+      <Text numberOfLines={1} style={{ color, flexShrink: 1, fontFamily: ui.fontFamily.serifLt, fontSize: 18, lineHeight: 22, marginRight: 8 }}>
+        {label}
+      </Text>
+      <View>
+        {values.map((each, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: values have no other name
+          <Text key={index} numberOfLines={1} style={[text, index ? { fontSize: 13 } : { fontSize: 16, lineHeight: 22 }]}>
+            {index ? <>({each})</> : each}
+          </Text>
+        ))}
+      </View>
+    </View>
+  )
+}
+
+const row = { alignItems: 'center', flexDirection: 'row', height: 66, justifyContent: 'flex-end', paddingHorizontal: 16 } as const

@@ -1,0 +1,45 @@
+import type { ReactNode } from 'react'
+import { Text } from '~/platform/ui'
+import { partitionStyle } from '~/ui/style'
+import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
+import { useUi } from '~/ui/uiConfig'
+
+export interface InfoButtonProps extends Omit<TouchableViewProps, 'children'> {
+  label?: string | undefined
+  /** Before the label. */
+  icon?: ReactNode
+}
+
+/** A small outlined button. */
+export function InfoButton({ label, icon, onPress, disabled = !onPress, style, ui: given, ...props }: InfoButtonProps) {
+  const ui = useUi({ ui: given })
+  const { kuviBlueSurface2, kuviBlueWhite, whiteSurface } = ui.color
+  const [textStyle, boxStyle] = partitionStyle(style, 'text')
+  return (
+    <TouchableView
+      {...props}
+      disabled={disabled}
+      onPress={onPress}
+      style={[box, { backgroundColor: whiteSurface, borderColor: kuviBlueSurface2 }, boxStyle]}
+      ui={ui}
+    >
+      {icon}
+      {label ? (
+        <Text numberOfLines={1} style={[{ color: kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif, fontSize: 14, textAlign: 'center' }, textStyle]}>
+          {label}
+        </Text>
+      ) : null}
+    </TouchableView>
+  )
+}
+
+const box = {
+  alignItems: 'center',
+  borderRadius: 6,
+  borderWidth: 1,
+  flexDirection: 'row',
+  justifyContent: 'center',
+  minHeight: 36,
+  paddingHorizontal: 12,
+  paddingVertical: 6,
+} as const

@@ -1,0 +1,74 @@
+import { Image, Text, View, type ViewProps } from '~/platform/ui'
+import { image } from '~/static'
+import { partitionStyle, type Style } from '~/ui/style'
+import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
+import { type Ui, useUi } from '~/ui/uiConfig'
+import { shadow } from '../basic/shadow'
+
+export interface OverlayFrameProps extends Omit<ViewProps, 'style'> {
+  label?: string | undefined
+  /** Text of the action beside the label. */
+  labelDetail?: string | undefined
+  onPressDetail?: TouchableViewProps['onPress']
+  tagClickDetail?: string | undefined
+  onPressClose?: TouchableViewProps['onPress']
+  tagClickClose?: string | undefined
+  /** Its inner entries are the body's. */
+  style?: Style
+  ui?: Ui | undefined
+}
+
+/** A floating card with a header line. */
+export function OverlayFrame({
+  children,
+  label,
+  labelDetail,
+  onPressClose,
+  onPressDetail,
+  style,
+  tagClickClose,
+  tagClickDetail,
+  ui: given,
+  ...props
+}: OverlayFrameProps) {
+  const ui = useUi({ ui: given })
+  const { color } = ui
+  const [inner, outer] = partitionStyle(style, 'layoutInner', 'padding', 'text')
+  const inset = inner.paddingLeft ?? inner.paddingHorizontal ?? inner.padding ?? 16
+  return (
+    <View {...props} style={[{ backgroundColor: color.whiteSurface, borderRadius: 6 }, shadow(ui, 0.17), outer]}>
+      <View style={[header, { backgroundColor: color.creamDark, paddingLeft: inset }]}>
+        <Text numberOfLines={1} style={{ color: color.kuviBlueWhite, flexShrink: 1, fontFamily: ui.fontFamily.sansSerif, fontSize: 14 }}>
+          {label}
+        </Text>
+        {onPressDetail && (
+          <>
+            <View style={{ backgroundColor: color.grayMedium, height: 12, marginHorizontal: 8, width: 1 }} />
+            <TouchableView hitSlop={slop} onPress={onPressDetail} style={action} tagClick={tagClickDetail} ui={ui}>
+              <Text style={[ui.style.actionText, { color: color.kuviBlueLight, fontSize: 14 }]}>{labelDetail || 'View Details'}</Text>
+            </TouchableView>
+          </>
+        )}
+        <View style={{ flex: 1 }} />
+        {onPressClose && (
+          <TouchableView
+            accessibilityLabel="Close"
+            hitSlop={slop}
+            onPress={onPressClose}
+            style={[action, { width: 38 }]}
+            tagClick={tagClickClose}
+            ui={ui}
+          >
+            <Image source={closeImage} style={{ height: 18, tintColor: color.kuviBlueWhite, width: 18 }} />
+          </TouchableView>
+        )}
+      </View>
+      <View style={[{ flexGrow: 1, flexShrink: 0, paddingHorizontal: 16, paddingVertical: 12 }, inner]}>{children}</View>
+    </View>
+  )
+}
+
+const closeImage = image('symbol_close')
+const slop = { bottom: 7, top: 7 }
+const action = { alignItems: 'center', height: 30, justifyContent: 'center', touchBorderlessIos: true } as const
+const header = { alignItems: 'center', borderTopLeftRadius: 6, borderTopRightRadius: 6, flexDirection: 'row', height: 30 } as const

@@ -1,0 +1,8 @@
+export { FillAspectRatio, type FillAspectRatioProps } from './FillAspectRatio'
+export { FixedRow, type FixedRowProps } from './FixedRow'
+export { InfoButton, type InfoButtonProps } from './InfoButton'
+export { type ImageLayer, type ImageLayers, MultiImage, MultiImageAnimated, type MultiImageProps } from './MultiImage'
+export { Offscreen, type OffscreenProps, type OffscreenRef } from './Offscreen'
+export { OverlayFrame, type OverlayFrameProps } from './OverlayFrame'
+export { RefreshControl, type RefreshControlProps } from './RefreshControl'
+export { Toast, ToastBase, type ToastBaseProps } from './Toast'

@@ -1,0 +1,19 @@
+import { View } from '~/platform/ui'
+import { Button, DismissKeyboardButton, InputAccessoryView, type InputAccessoryViewProps } from '~/ui/keyboardIav'
+
+export interface ClearIavProps extends Omit<InputAccessoryViewProps, 'nativeID' | 'children'> {
+  nativeID?: string | null | undefined
+  onClear?: (() => void) | undefined
+}
+
+/** "Clear" above the keyboard. */
+export function ClearIav({ nativeID, onClear, ...props }: ClearIavProps) {
+  return (
+    <InputAccessoryView {...props} nativeID={nativeID ?? ClearIav.nativeID}>
+      <View style={{ flex: 1 }} />
+      <Button label="Clear" onPress={onClear} ui={props.ui} />
+      <DismissKeyboardButton ui={props.ui} />
+    </InputAccessoryView>
+  )
+}
+ClearIav.nativeID = 'ClearIav'

@@ -1,0 +1,25 @@
+import { buildVariant } from '~/native/device'
+import { View } from '~/platform/ui'
+import { Button, DismissKeyboardButton, InputAccessoryView, type InputAccessoryViewProps } from '~/ui/keyboardIav'
+
+export interface EmailIavProps extends Omit<InputAccessoryViewProps, 'nativeID' | 'children'> {
+  nativeID?: string | null | undefined
+  /** Given the text to add to what is typed already. */
+  onAppend?: ((text: string) => void) | undefined
+}
+
+/** The usual parts of an e-mail address above the keyboard. */
+export function EmailIav({ nativeID, onAppend, ...props }: EmailIavProps) {
+  return (
+    <InputAccessoryView {...props} nativeID={nativeID || EmailIav.nativeID}>
+      {texts.map((text) => (
+        <Button key={text} label={text} onPress={() => onAppend?.(text)} style={{ fontVariant: ['small-caps'] }} ui={props.ui} />
+      ))}
+      <View style={{ flex: 1 }} />
+      <DismissKeyboardButton ui={props.ui} />
+    </InputAccessoryView>
+  )
+}
+EmailIav.nativeID = 'EmailIav'
+
+const texts = buildVariant === 'debug' ? ['@', 'kuvi', '.com'] : ['@', 'gmail', 'yahoo', '.com']

@@ -1,0 +1,55 @@
+import { View } from '~/platform/ui'
+import { Button, DismissKeyboardButton, InputAccessoryView, type InputAccessoryViewProps } from '~/ui/keyboardIav'
+import type { Style } from '~/ui/style'
+import { useUi } from '~/ui/uiConfig'
+import type { ChoiceValue } from '../choice/data'
+import { Segmented, type SegmentedProps } from '../choice/Segmented'
+
+export interface SelectIavProps<V>
+  extends Omit<InputAccessoryViewProps, 'nativeID' | 'children'>,
+    Pick<SegmentedProps<V>, 'accessibilityLabel' | 'data' | 'value' | 'labelClear' | 'tagClick'> {
+  nativeID?: string | null | undefined
+  onChange?: ((value: V | null) => void) | undefined
+  /** The choice can be taken away again. */
+  allowEmpty?: boolean | undefined
+  /** Empties the field; its button shows only with it. */
+  onClear?: (() => void) | undefined
+  segmentedStyle?: Style
+}
+
+/** A choice above the keyboard, e.g. the unit of the amount that is being typed. */
+export function SelectIav<V extends ChoiceValue>({
+  accessibilityLabel,
+  allowEmpty = false,
+  data,
+  labelClear,
+  nativeID,
+  onChange,
+  onClear,
+  segmentedStyle,
+  tagClick,
+  value,
+  ...bar
+}: SelectIavProps<V>) {
+  const ui = useUi(bar)
+  return (
+    <InputAccessoryView {...bar} nativeID={nativeID || SelectIav.nativeID}>
+      <Segmented
+        accessibilityLabel={accessibilityLabel}
+        data={data}
+        equalWidthItems={false}
+        labelClear={labelClear}
+        onChange={onChange}
+        onClear={allowEmpty ? () => onChange?.(null) : undefined}
+        style={[{ marginVertical: 6, backgroundColor: ui.color.kuviBlueLight, color: ui.color.whiteSurface, minHeight: 28 }, segmentedStyle]}
+        tagClick={tagClick}
+        ui={ui}
+        value={value}
+      />
+      <View style={{ flex: 1 }} />
+      {onClear && <Button label="Clear" onPress={onClear} tagClick="clear_keyboard" ui={ui} />}
+      <DismissKeyboardButton ui={ui} />
+    </InputAccessoryView>
+  )
+}
+SelectIav.nativeID = 'SelectIav'

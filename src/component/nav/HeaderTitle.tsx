@@ -1,0 +1,38 @@
+import type { ReactNode } from 'react'
+import { type LayoutChangeEvent, Text, View } from '~/platform/ui'
+import { partitionStyle, type Style } from '~/ui/style'
+import { plat, type Ui, useUi } from '~/ui/uiConfig'
+
+export interface HeaderTitleProps {
+  children?: ReactNode
+  subtitle?: string | null | undefined
+  tintColor?: string | undefined
+  style?: Style
+  subtitleStyle?: Style
+  allowFontScaling?: boolean | undefined
+  onLayout?: ((event: LayoutChangeEvent) => void) | undefined
+  ui?: Ui | undefined
+}
+
+/** The title of a screen, with a small line below where there is one. */
+export function HeaderTitle({ allowFontScaling, children, onLayout, style, subtitle, subtitleStyle, tintColor, ui: given }: HeaderTitleProps) {
+  const ui = useUi({ ui: given })
+  const [textStyle, boxStyle] = partitionStyle(style, 'text')
+  const text = [{ color: tintColor }, textStyle, plat(null, { textAlign: 'left' } as const)]
+  return (
+    <View onLayout={onLayout} style={[{ alignItems: plat('center', 'flex-start') }, boxStyle]}>
+      <Text accessibilityRole="header" allowFontScaling={allowFontScaling} aria-level={1} numberOfLines={1} style={text}>
+        {children}
+      </Text>
+      {subtitle ? (
+        <Text
+          allowFontScaling={allowFontScaling}
+          numberOfLines={1}
+          style={[text, { fontFamily: ui.fontFamily.sansSerif, fontSize: 11, marginTop: 1 }, subtitleStyle]}
+        >
+          {subtitle}
+        </Text>
+      ) : null}
+    </View>
+  )
+}

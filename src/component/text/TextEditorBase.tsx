@@ -1,0 +1,108 @@
+import type { ReactNode } from 'react'
+import { tagSecret as markSecret } from '~/client/tag'
+import { Text, TextInput, type TextInputProps, type TextStyle, View } from '~/platform/ui'
+import { DismissKeyboardIav } from '~/ui/keyboardIav'
+import { partitionStyle, type Style } from '~/ui/style'
+import { plat, useUi } from '~/ui/uiConfig'
+import type { EditorProps } from '../protocol'
+import { useFocusFollowsEditing } from './useFocusFollowsEditing'
+
+type FieldProps = Omit<TextInputProps, keyof EditorProps<string> | 'style' | 'onFocus' | 'onBlur' | 'placeholder' | 'ref' | 'children'>
+
+export interface TextEditorBaseProps extends FieldProps, Omit<EditorProps<string, string>, 'tagClickEdit'> {
+  labelColor?: string | undefined
+  labelStyle?: Style
+  /** Of the label while it lies over the empty field. */
+  placeholderStyle?: Style
+  /** Narrower insets on Android, for a field inside a box of its own. */
+  HACKpadding?: boolean | undefined
+  /** Its text entries are for the value. */
+  style?: Style
+  /** Above the label. */
+  children?: ReactNode
+}
+
+/** A text field whose label lies over it while it is empty, and above the text otherwise. */
+export function TextEditorBase({
+  accessibilityLabel,
+  children,
+  defaultValue: _,
+  editable = true,
+  editing = false,
+  emptyLabel: __,
+  error,
+  HACKpadding,
+  info: ___,
+  inputAccessoryViewID = DismissKeyboardIav.nativeID,
+  label,
+  labelColor,
+  labelStyle,
+  multiline,
+  onChange,
+  onEditing,
+  placeholderStyle,
+  style,
+  tagSecret,
+  testID,
+  ui: given,
+  value,
+  ...props
+}: TextEditorBaseProps) {
+  const ui = useUi({ ui: given })
+  const focus = useFocusFollowsEditing({ editing, onEditing, tagSecret })
+  const [textStyle, boxStyle] = partitionStyle(style, 'text')
+  const mini = editing || !!value
+  const text = { fontFamily: ui.fontFamily.sansSerif, fontSize: 16 }
+  const name = { color: error ? ui.color.redError : (labelColor ?? ui.color.kuviBlueWhite), fontFamily: ui.fontFamily.serifLt }
+  return (
+    <View style={[box, boxStyle]}>
+      {children}
+      {label ? (
+        <Text aria-hidden numberOfLines={1} style={[name, mini ? miniLabel : [fullLabel, placeholderStyle], labelStyle]}>
+          {label}
+        </Text>
+      ) : null}
+      {onChange ? (
+        <TextInput
+          {...props}
+          {...focus}
+          accessibilityLabel={accessibilityLabel ?? label}
+          aria-invalid={!!error}
+          editable={editable}
+          inputAccessoryViewID={inputAccessoryViewID}
+          keyboardAppearance={ui.config.dark ? 'dark' : 'default'}
+          multiline={multiline}
+          onChangeText={onChange}
+          scrollEnabled={!multiline}
+          style={[text, { color: ui.color.kuviBlueWhite }, HACKpadding ? plat(area, narrowArea) : area, textStyle]}
+          testID={testID}
+          value={value ?? ''}
+        />
+      ) : (
+        <Text
+          numberOfLines={multiline ? undefined : 1}
+          ref={tagSecret === true ? markSecret : undefined}
+          selectable
+          style={[text, { color: ui.color.grayMedium }, textStyle]}
+          testID={testID}
+        >
+          {value}
+        </Text>
+      )}
+    </View>
+  )
+}
+
+const box = { justifyContent: 'flex-end', minHeight: 66, paddingHorizontal: 16, paddingVertical: 12 } as const
+const miniLabel = { fontSize: 14, marginBottom: 2, pointerEvents: 'none' } as TextStyle
+const fullLabel = { bottom: 20, fontSize: 18, left: 16, pointerEvents: 'none', position: 'absolute', right: 16, top: 20 } as TextStyle
+// the field reaches over the insets of its box, so that a press anywhere on the row lands in it
+const area = {
+  marginBottom: plat(-12, -14),
+  marginHorizontal: -16,
+  marginTop: -20,
+  paddingBottom: 12,
+  paddingHorizontal: 16,
+  paddingTop: 20,
+}
+const narrowArea = { marginBottom: -14, marginTop: -12, paddingBottom: 12, paddingTop: 12 }

@@ -1,0 +1,36 @@
+import { useLayoutEffect, useRef } from 'react'
+import { tagSecret as markSecret } from '~/client/tag'
+import type { TextInputRef } from '~/platform/ui'
+
+interface Props {
+  editing?: boolean | undefined
+  onEditing?: ((open: boolean) => void) | undefined
+  tagSecret?: boolean | undefined
+}
+
+/** Keeps a text field's focus and the form's open field in step, whichever of them changes first. */
+export function useFocusFollowsEditing({ editing = false, onEditing, tagSecret }: Props) {
+  const input = useRef<TextInputRef | null>(null)
+  const was = useRef(editing)
+  // still within the press that opened the field: phones bring up the keyboard only then
+  useLayoutEffect(() => {
+    if (was.current === editing) return
+    was.current = editing
+    const field = input.current
+    if (!field || field.isFocused() === editing) return
+    if (editing) field.focus()
+    else field.blur()
+  }, [editing])
+  return {
+    ref: (field: TextInputRef | null) => {
+      input.current = field
+      if (tagSecret === true) markSecret(field)
+    },
+    onFocus: () => {
+      if (!editing) onEditing?.(true)
+    },
+    onBlur: () => {
+      if (editing) onEditing?.(false)
+    },
+  }
+}
