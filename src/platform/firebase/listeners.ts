@@ -1,6 +1,6 @@
 import type { DatabaseEvent, ServiceError } from '../backend'
 import type { Part } from './localCopy'
-import { firstChildren, isSame, type MaybeValue, sortedKeys, valueAt } from './value'
+import { firstChildren, isBranch, isSame, type MaybeValue, sortKeys, valueAt } from './value'
 
 export interface Listener {
   readonly path: string
@@ -14,6 +14,8 @@ export interface Listener {
 interface Entry extends Listener {
   /** What the listener was last told of; undefined before its first event. */
   last: MaybeValue | undefined
+  /** The whole of which that was the part asked for. */
+  view: MaybeValue | undefined
 }
 
 /** The order in which one change is told, as the official client does it. */
@@ -29,7 +31,7 @@ export class Listeners {
   has = (path: string): boolean => this.byPath.has(path)
 
   add(listener: Listener): void {
-    const entry: Entry = { ...listener, last: undefined }
+    const entry: Entry = { ...listener, last: undefined, view: undefined }
     this.byPath.set(listener.path, [...(this.byPath.get(listener.path) ?? []), entry])
   }
 
@@ -51,7 +53,8 @@ export class Listeners {
     if (!entries) return
     for (const event of ORDER)
       for (const entry of entries) {
-        if (entry.event !== event) continue
+        if (entry.event !== event || entry.view === view) continue
+        entry.view = view
         const value = entry.limit === undefined ? view : firstChildren(view, entry.limit)
         const { last } = entry
         if (last === value) continue
@@ -87,13 +90,13 @@ type Told = readonly [key: string, value: MaybeValue]
 const changedValue = (last: MaybeValue | undefined, value: MaybeValue): Told[] => (last !== undefined && isSame(last, value) ? [] : [['', value]])
 
 function changedChildren(event: DatabaseEvent, last: MaybeValue, value: MaybeValue): Told[] {
-  const told: Told[] = []
-  for (const key of sortedKeys(event === 'child_removed' ? last : value)) {
+  const source = event === 'child_removed' ? last : value
+  const changed = Object.keys(isBranch(source) ? source : {}).filter((key) => {
     const before = valueAt(last, [key])
     const after = valueAt(value, [key])
-    if (before === after) continue
-    if (event === 'child_removed' ? after === null : event === 'child_added' ? before === null : before !== null && !isSame(before, after))
-      told.push([key, event === 'child_removed' ? before : after])
-  }
-  return told
+    if (before === after) return false
+    if (event === 'child_removed') return after === null
+    return event === 'child_added' ? before === null : before !== null && !isSame(before, after)
+  })
+  return sortKeys(changed).map((key) => [key, valueAt(source, [key])])
 }

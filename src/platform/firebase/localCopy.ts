@@ -1,4 +1,4 @@
-import { isWithin, keysBelow, type MaybeValue, put, valueAt } from './value'
+import { isSame, isWithin, keysBelow, type MaybeValue, put, valueAt } from './value'
 
 /** A path and its value from now on. */
 export type Change = readonly [path: string, value: MaybeValue]
@@ -77,19 +77,42 @@ export class LocalCopy {
     this.parts.delete(path)
   }
 
+  /** Called when the server's value of a part has changed. */
+  protected news(_part: Part): void {}
+
   private refresh(touched: readonly Change[], news: readonly Change[]): Part[] {
     const parts = this.touching(touched)
     for (const part of parts) {
-      part.server = apply(part.path, part.server, news)
-      part.view = this.overlay(part)
+      const server = apply(part.path, part.server, news)
+      if (server !== part.server) {
+        part.server = server
+        this.news(part)
+      }
+      for (const [path] of touched) if (meets(path, part.path)) this.renew(part, path)
     }
     return parts
   }
 
-  protected overlay(part: Part): MaybeValue | undefined {
+  /** Puts the view right at one place only: with a long queue, each answer would else cost as much as the whole queue. */
+  private renew(part: Part, changed: string): void {
+    const path = isWithin(changed, part.path) ? changed : part.path
+    const keys = keysBelow(path, part.path)
+    if (part.view !== undefined && keys.length) {
+      const next = this.overlay({ path, server: part.server === undefined ? undefined : valueAt(part.server, keys) })
+      const view = next === undefined ? null : putNew(part.view, keys, next, new Set())
+      // where nothing is left, a plain value may come to light that lay under it
+      if (valueAt(view, keys.slice(0, -1)) !== null) {
+        part.view = view
+        return
+      }
+    }
+    part.view = this.overlay(part)
+  }
+
+  protected overlay({ path, server }: Pick<Part, 'path' | 'server'>): MaybeValue | undefined {
     const changes: Change[] = []
-    for (const write of this.writes) for (const change of write.changes) if (meets(change[0], part.path)) changes.push(change)
-    return apply(part.path, part.server, changes)
+    for (const write of this.writes) for (const change of write.changes) if (meets(change[0], path)) changes.push(change)
+    return apply(path, server, changes)
   }
 
   private touching(changes: readonly Change[]): Part[] {
@@ -105,7 +128,11 @@ function apply(path: string, value: MaybeValue | undefined, changes: readonly Ch
   let result = value
   for (const [changed, next] of changes) {
     if (isWithin(path, changed)) result = valueAt(next, keysBelow(path, changed))
-    else if (result !== undefined && isWithin(changed, path)) result = put(result, keysBelow(changed, path), next, own)
+    else if (result !== undefined && isWithin(changed, path)) result = putNew(result, keysBelow(changed, path), next, own)
   }
   return result
 }
+
+/** The same object when it changes nothing, so that nobody looks for a difference. */
+const putNew = (value: MaybeValue, keys: string[], next: MaybeValue, own: Set<object>) =>
+  isSame(valueAt(value, keys), next) ? value : put(value, keys, next, own)

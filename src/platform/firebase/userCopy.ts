@@ -8,6 +8,8 @@ import { type MaybeValue, toPath, withTime } from './value'
 const MAX_CACHE = 1_048_576
 /** Touching a value that often doesn't rewrite it. */
 const USED_STEP_MS = 3_600_000
+/** Values up to this size are stored with every answer, larger ones a little later. */
+const SMALL = 20_000
 const KEPT_BONUS_MS = 30 * 24 * 3_600_000
 
 export interface QueuedWrite extends Write {
@@ -95,22 +97,17 @@ export class UserCopy extends LocalCopy {
   override settle(write: QueuedWrite, accepted: boolean): Part[] {
     if (write.key !== undefined) this.disk.set(write.key, null)
     const parts = super.settle(write, accepted)
-    this.changed(parts)
     // in one step with the write's removal, or a restart in between would show the value of before
-    this.saveValues()
-    return parts
-  }
-
-  override receive(changes: readonly Change[]): Part[] {
-    const parts = super.receive(changes)
-    this.changed(parts)
+    let size = 0
+    for (const path of this.dirty) size += this.sizes.get(path)?.size ?? 0
+    if (size < SMALL) this.saveValues()
     return parts
   }
 
   override part(path: string): Part {
     const part = super.part(path)
     const entry = this.sizes.get(path)
-    if (entry && now().getTime() - entry.used > USED_STEP_MS) this.changed([part])
+    if (entry && now().getTime() - entry.used > USED_STEP_MS) this.news(part)
     return part
   }
 
@@ -138,9 +135,10 @@ export class UserCopy extends LocalCopy {
     return false
   }
 
-  private changed(parts: readonly Part[]): void {
-    for (const part of parts) if (part.server !== undefined && !this.isPassing(part.path)) this.dirty.add(part.path)
-    if (this.dirty.size) this.timer ??= setTimeout(() => this.saveValues(), 300)
+  protected override news(part: Part): void {
+    if (part.server === undefined || this.isPassing(part.path)) return
+    this.dirty.add(part.path)
+    this.timer ??= setTimeout(() => this.saveValues(), 300)
   }
 
   saveValues(): void {

@@ -103,22 +103,26 @@ export function isSame(a: MaybeValue | undefined, b: MaybeValue | undefined): bo
 }
 
 function asInteger(key: string): number | null {
-  if (!/^-?0*\d{1,10}$/.test(key)) return null
+  // most keys end in a letter, which is seen faster than the whole pattern
+  if (key.charCodeAt(key.length - 1) > 57 || !/^-?0*\d{1,10}$/.test(key)) return null
   const number = Number(key)
   return number >= -2_147_483_648 && number <= 2_147_483_647 ? number : null
 }
 
-/** Key order of the tree: whole numbers first, by size, then texts. */
-export function compareKeys(a: string, b: string): number {
-  const left = asInteger(a)
-  const right = asInteger(b)
-  if (left !== null && right !== null) return left - right || a.length - b.length
-  if (left !== null) return -1
-  if (right !== null) return 1
-  return a < b ? -1 : a > b ? 1 : 0
-}
+/** The keys of the children in the order of the tree: whole numbers first, by size, then texts. */
+export const sortedKeys = (value: MaybeValue | undefined): string[] => (isBranch(value) ? sortKeys(Object.keys(value)) : [])
 
-export const sortedKeys = (value: MaybeValue | undefined): string[] => (isBranch(value) ? Object.keys(value).sort(compareKeys) : [])
+export function sortKeys(keys: readonly string[]): string[] {
+  const numbers: [string, number][] = []
+  const texts: string[] = []
+  for (const key of keys) {
+    const number = asInteger(key)
+    if (number === null) texts.push(key)
+    else numbers.push([key, number])
+  }
+  numbers.sort(([a, left], [b, right]) => left - right || a.length - b.length)
+  return [...numbers.map(([key]) => key), ...texts.sort()]
+}
 
 /** Its first children in key order, as a query limits them. */
 export function firstChildren(value: MaybeValue, limit: number): MaybeValue {
