@@ -29,7 +29,9 @@ interface ConfigLike {
   trackTypeKeyz?: readonly TrackTypeKey[] | undefined
   ignoreHiddenWarningTrackTypeKeyz?: readonly TrackTypeKey[] | undefined
 }
-type FamilyConfigLike<C extends ConfigLike> = C & { childz?: { readonly [childKey: string]: C | undefined } | undefined }
+interface FamilyConfigLike extends ConfigLike {
+  childz?: { readonly [childKey: string]: ConfigLike | undefined } | undefined
+}
 type Maybe<T> = T | null | undefined
 
 const isTrackTypeKey = (key: unknown): key is TrackTypeKey => (allTrackTypeKeyz as readonly unknown[]).includes(key)
@@ -124,15 +126,15 @@ const kindz = new Map(
 
 export const FamilyUserConfigKeyz = {
   /** The configuration that holds for a profile, cut to what its type can record. */
-  from<C extends ConfigLike>(
-    config: Maybe<FamilyConfigLike<C>>,
+  from<C extends FamilyConfigLike>(
+    config: Maybe<C>,
     child: Maybe<{ key?: string | undefined; childTypeKey?: string | undefined }>,
-  ): Partial<FamilyConfigLike<C>> & ConfigKeyz {
+  ): Partial<C> & ConfigKeyz {
     const own = child?.key && config?.childz && Object.hasOwn(config.childz, child.key) ? config.childz[child.key] : undefined
-    const chosen = [own, config].find((candidate) => candidate?.trackTypeKeyz) as Maybe<FamilyConfigLike<C>>
+    const chosen = [own, config].find((candidate) => candidate?.trackTypeKeyz) as Maybe<C>
     const kind = kindz.get(ChildType.of(child).key)
     return {
-      ...(chosen as Partial<FamilyConfigLike<C>>),
+      ...(chosen as Partial<C>),
       trackGroupKeyz: (chosen ? (chosen.trackGroupKeyz ?? []) : allTrackGroupKeyz).filter((key) => kind?.groupz.has(key)),
       trackTypeKeyz: (chosen?.trackTypeKeyz ?? allTrackTypeKeyz).filter((key) => kind?.typez.has(key)),
     }
@@ -168,7 +170,7 @@ export const UserConfigTrack = {
 
 /** Types that are off, and about which the user doesn't want to be asked when another caregiver records one. */
 export const HiddenWarningConfig = {
-  from: (config: Maybe<FamilyConfigLike<ConfigLike>>, childKey: string): readonly TrackTypeKey[] =>
+  from: (config: Maybe<FamilyConfigLike>, childKey: string): readonly TrackTypeKey[] =>
     config?.childz?.[childKey]?.ignoreHiddenWarningTrackTypeKeyz ?? [],
 
   addTrackType(list: Maybe<readonly TrackTypeKey[]>, trackTypeKey: TrackTypeKey): readonly TrackTypeKey[] {

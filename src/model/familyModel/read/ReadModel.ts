@@ -12,8 +12,12 @@ export type { TrackStore }
 
 /** The columns that a record is decoded from. Add conditions and an order after it. */
 export const selectTrackz = stmt`select key, etag, json from trackz`
-export const newestFirst = stmt`order by beginDt desc, key desc`
-export const oldestFirst = stmt`order by beginDt, key`
+/**
+ * For lists. The plus signs keep the database from walking an index in this order, which would take it through the whole history
+ * in search of the few records that a condition lets pass.
+ */
+export const newestFirst = stmt`order by +beginDt desc, +key desc`
+export const oldestFirst = stmt`order by +beginDt, +key`
 
 export interface StoredRow extends TrackJsonRow {
   readonly etag: string | null

@@ -81,7 +81,7 @@ export class TrackzChunkModel extends TrackHistoryChunkModel {
 /** The family's oldest record: the history reaches back to it. */
 export class TrackHistoryLimitModel extends FamilyReadModel<Track | null> {
   protected override async _toValue(): Promise<Track | null> {
-    const [first] = await this._readTrackz(stmt`${selectTrackz} where familyKey = ${this.familyKey} ${oldestFirst} limit 1`)
+    const [first] = await this._readTrackz(stmt`${selectTrackz} where familyKey = ${this.familyKey} order by beginDt, key limit 1`)
     return first ?? null
   }
 }

@@ -20,6 +20,18 @@ export const latestKeyzByType = (familyKey: string, childKey: string, before?: D
     where familyKey = ${familyKey} and ifnull(childKey, '') = owner and trackTypeKey = type and beginDt < ${before?.getTime() ?? 9e15}
     order by beginDt desc limit 1)`
 
+/** The key of the latest record of some types that passes a condition. */
+export function latestKeyWith(familyKey: string, childKey: string, trackTypeKeyz: readonly string[], condition: SqlFragment): SqlFragment {
+  const lookups = trackTypeKeyz.flatMap((type) =>
+    [childKey, ''].map(
+      (owner) => stmt`select * from (select key, beginDt from trackz
+        where familyKey = ${familyKey} and ifnull(childKey, '') = ${owner} and trackTypeKey = ${type} and ${condition}
+        order by beginDt desc, key desc limit 1)`,
+    ),
+  )
+  return stmt`select key from (${lookups.reduce((all, lookup) => stmt`${all} union all ${lookup}`)} order by beginDt desc, key desc limit 1)`
+}
+
 /** The key of the profile's first record, or the family's if that is older. */
 export const firstKey = (familyKey: string, childKey: string): SqlFragment => {
   const first = (owner: string) => stmt`select * from (

@@ -7,7 +7,7 @@ import { assert } from '~/util/assert'
 import { now } from '~/util/clock'
 import { DAY } from '~/util/date'
 import { type Dict, dict, isObject } from '~/util/value'
-import { everyOwner } from './latest'
+import { everyOwner, latestKeyWith } from './latest'
 import { ChildReadModel, FamilyReadModel, oldestFirst, selectTrackz, type TrackStore } from './ReadModel'
 
 const RECENT = 90 * DAY
@@ -19,8 +19,7 @@ export type RecentFeedBottleVolumez = { [K in VolumeField | `${VolumeField}UnitK
 /** The latest volumes of a profile's bottles, each from the latest feed that has one. */
 export class RecentFeedBottleVolumezModel extends ChildReadModel<RecentFeedBottleVolumez> {
   protected override async _toValue(): Promise<RecentFeedBottleVolumez> {
-    const latest = (hasVolume: SqlFragment) => stmt`select * from (select key from trackz
-      where ${this._ofChild} and trackTypeKey in ('FEED.BOTTLE', 'FEED.COMBO') and ${hasVolume} order by beginDt desc, key desc limit 1)`
+    const latest = (hasVolume: SqlFragment) => latestKeyWith(this.familyKey, this.childKey, ['FEED.BOTTLE', 'FEED.COMBO'], hasVolume)
     const trackz = await this._readTrackz(stmt`${selectTrackz} where key in (
       ${latest(stmt`hasFeedBottleVolume = 1`)}
       union ${latest(stmt`hasFeedBottleBreastMilkVolume = 1`)}

@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest'
+import { diaper, KEYZ, keyz, openStore, pump, sleepUntil } from '~/model/familyModel/read/testStore'
+import { TrackTrendModel } from './bucket'
+import { TrendTimePeriod } from './timePeriod'
+
+const today = new Date('2025-03-05T00:00')
+
+test('each of the last 28 days has what touches it, oldest first', async () => {
+  const { store, save } = await openStore()
+  const model = new TrackTrendModel(store, today, ...KEYZ)
+  expect((await model.get()).filter((day) => day.isBeforeFirstTrack || day.trackInfoz.length)).toEqual([])
+
+  await save('night', '2025-03-04T22:00', sleepUntil('2025-03-05T06:00'))
+  await save('b', '08:00', diaper)
+  await save('a', '08:00', diaper)
+  await save('pump', '07:00', pump)
+  await save('running', '10:00', { trackTypeKey: 'SLEEP' })
+  await save('brother', '2025-01-01T10:00', { ...diaper, childKey: 'max' })
+  const dayz = await model.get()
+  const at = (i: number) => keyz(dayz[i]?.trackInfoz.map(({ track }) => track))
+  expect([at(0), at(1), at(2)]).toEqual(['night pump a b running', 'night', ''])
+  expect(dayz[0]?.trackInfoz[0]).toBe(dayz[1]?.trackInfoz[0])
+  expect(dayz.findIndex((day) => day.isBeforeFirstTrack)).toBe(2)
+  expect(dayz).toHaveLength(28)
+
+  // over midnight, a record counts for both days but is one record
+  const day = TrendTimePeriod.byKey.D01?.selectTrackz(dayz)
+  expect([day?.current.size, day?.prev.size, day?.trackz.size]).toEqual([5, 1, 5])
+  expect(TrendTimePeriod.byKey.D14?.selectTrackz(dayz)?.prevDayz.at(-1)).toBe(dayz[27])
+
+  // a sleep into the first day of the 28
+  await save('edge', '2025-02-05T20:00', sleepUntil('2025-02-06T02:00'))
+  expect(keyz((await model.get())[27]?.trackInfoz.map(({ track }) => track))).toBe('edge')
+})
