@@ -1,0 +1,39 @@
+import { View } from '~/platform/ui'
+import { Screen } from '~/ui/Screen'
+import { uiConfig, useUi } from '~/ui/uiConfig'
+import { Segmented } from '../choice'
+import { Toast } from '../display'
+import { ButtonGallery } from './ButtonGallery'
+import { ChoiceGallery } from './ChoiceGallery'
+import { DisplayGallery } from './DisplayGallery'
+import { FieldGallery } from './FieldGallery'
+import { TextGallery } from './TextGallery'
+
+/** Every control of the kit in all its states, for looking at while one works on them. */
+export function GalleryScreen() {
+  const ui = useUi()
+  return (
+    <Screen keyboardAvoiding toast={<Toast />}>
+      <View style={{ marginHorizontal: 16, marginTop: 16 }}>
+        <Segmented
+          accessibilityLabel="Theme"
+          data={themes}
+          onChange={(dark) => {
+            uiConfig.darkActive = dark
+          }}
+          value={ui.config.dark}
+        />
+      </View>
+      <ButtonGallery />
+      <FieldGallery />
+      <ChoiceGallery />
+      <TextGallery />
+      <DisplayGallery />
+    </Screen>
+  )
+}
+
+const themes = [
+  { label: 'Light', value: false },
+  { label: 'Dark', value: true },
+]
