@@ -1,3 +1,5 @@
+import { keyboard } from './keyboard'
+
 /** Gives true when it used the press up. */
 export type BackHandlerFn = () => boolean
 
@@ -58,7 +60,10 @@ function onPopState(): void {
 function onKeyDown(event: KeyboardEvent): void {
   // while a text is being composed, Escape belongs to the input method
   if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return
-  if (backHandler.press()) event.preventDefault()
+  // the first press closes the keyboard, as the phone itself does it
+  if (keyboard.focusedField()) keyboard.dismiss()
+  else if (!backHandler.press()) return
+  event.preventDefault()
 }
 
 /** Started by `UiHost`. */

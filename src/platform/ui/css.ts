@@ -74,6 +74,13 @@ const css = `
 [data-touch][data-pressed]::before { opacity: 1; transition-duration: .05s }
 [data-touchslop]::after { content: ""; position: absolute; z-index: -1; inset: var(--ui-slop) }
 
+[data-uiswitch] { appearance: none; position: relative; flex: none; width: 51px; height: 31px; margin: 0; border-radius: 16px; background: var(--ui-off, var(--ui-line)); cursor: pointer; transition: background-color .2s }
+[data-uiswitch]::before { content: ""; position: absolute; left: 2px; top: 2px; width: 27px; height: 27px; border-radius: 14px; background: var(--ui-thumb, #fff); box-shadow: 0 2px 5px #0003; transition: transform .2s cubic-bezier(.3, .8, .3, 1) }
+[data-uiswitch]:checked { background: var(--ui-on, var(--ui-tint)) }
+[data-uiswitch]:checked::before { transform: translateX(20px) }
+[data-uiswitch]:disabled { opacity: .5; cursor: default }
+[data-uiswitch]:focus-visible { outline: 2px solid var(--ui-tint); outline-offset: 2px }
+
 .ui-pager { display: flex; flex: 1 1 auto; min-height: 0; transition: transform .28s cubic-bezier(.3, .8, .3, 1) }
 .ui-page { display: flex; flex-direction: column; box-sizing: border-box; flex: 0 0 100%; min-width: 0; min-height: 0; transition: visibility 0s }
 .ui-page[data-off] { visibility: hidden; transition-delay: .28s }

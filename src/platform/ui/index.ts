@@ -27,7 +27,6 @@ export type {
   SectionListRenderItemInfo,
   ShadowStyleIOS,
   StyleProp,
-  SwitchProps,
   TextProps,
   TextStyle,
   TransformsStyle,
@@ -40,17 +39,19 @@ export {
   ActivityIndicator,
   Animated,
   AppRegistry,
+  Dimensions,
   Easing,
   I18nManager,
+  Modal,
   PanResponder,
   PixelRatio,
   Pressable,
   StyleSheet,
-  Switch,
   Text,
   useAnimatedValue,
   useWindowDimensions,
   View,
+  VirtualizedList,
 } from 'react-native'
 export { type BackHandlerFn, backHandler } from './backHandler'
 export { captureView, isDescendant, measure, releaseCapture } from './capture'
@@ -79,6 +80,7 @@ export {
 export { SectionListHeader, type SectionListHeaderProps } from './list/SectionListHeader'
 export { BlurView, type BlurViewProps, DashedHorizontalLine, type DashedHorizontalLineProps, LinearGradient, type LinearGradientProps } from './paint'
 export { StatusBar, type StatusBarProps } from './StatusBar'
+export { Switch, type SwitchProps } from './Switch'
 export {
   applySafeAreaInset,
   KeyboardAvoidingSafeAreaScrollView,

@@ -49,7 +49,7 @@ export function ScrollView({ ref, refreshControl, style, onScrollBeginDrag, onSc
   }, [horizontal, snapToOffsets, snapToInterval])
   // biome-ignore lint/correctness/useExhaustiveDependencies: where it starts, not where it must stay
   useEffect(() => {
-    if (contentOffset) node.current?.scrollTo(contentOffset.x, contentOffset.y)
+    if (contentOffset && node.current) Object.assign(node.current, { scrollLeft: contentOffset.x, scrollTop: contentOffset.y })
   }, [])
 
   const pull = isValidElement<RefreshControlProps>(refreshControl) ? refreshControl : null
@@ -72,7 +72,7 @@ function watchScrolling(
       handlers.current.onBegin?.(toScrollEvent(node))
     }
     clearTimeout(timer)
-    if (!native) timer = setTimeout(onEnd, 150, event)
+    if (!native) timer = setTimeout(() => node.dispatchEvent(new Event('scrollend')), 150)
   }
   const onEnd = (event: Event) => {
     if (event.target !== node || !moving) return

@@ -1,39 +1,80 @@
-/** Marks are kept this many on each side of the visible part: a calendar has thousands of positions. */
-const AROUND = 30
+/** How far a flick carries on, in milliseconds of its speed. */
+const CARRY_MILLIS = 160
 
-/** Lets the browser itself snap, with its own momentum: thin marks inside the scrolled content tell it where. */
-export function watchSnapping(node: HTMLElement, horizontal: boolean, positions: readonly number[] | number): () => void {
-  const layer = document.createElement('div')
-  layer.setAttribute('aria-hidden', 'true')
-  layer.style.cssText = 'position:absolute;top:0;left:0;width:0;height:0;pointer-events:none'
-  const place = () => {
-    const offset = horizontal ? node.scrollLeft : node.scrollTop
-    const near = typeof positions === 'number' ? around(offset / positions).map((at) => at * positions) : nearest(positions, offset)
-    layer.replaceChildren(
-      ...near.map((at) => {
-        const mark = document.createElement('div')
-        mark.style.cssText = `position:absolute;width:1px;height:1px;scroll-snap-align:start;${horizontal ? 'left' : 'top'}:${at}px`
-        return mark
-      }),
-    )
+/**
+ * Lets a scroll view come to rest only at given places. The browser's own snapping isn't used: in a mirrored list, as every inverted one is,
+ * it throws a flick back to where it came from.
+ */
+export function watchSnapping(node: HTMLElement, horizontal: boolean, places: readonly number[] | number): () => void {
+  let touching = false
+  let last = { at: 0, offset: 0 }
+  let speed = 0
+  const offset = () => (horizontal ? node.scrollLeft : node.scrollTop)
+  const end = () => (horizontal ? node.scrollWidth - node.clientWidth : node.scrollHeight - node.clientHeight)
+  const nearest = (to: number) => Math.min(Math.max(0, typeof places === 'number' ? Math.round(to / places) * places : closest(places, to)), end())
+
+  const glide = (to: number) => {
+    // taking the overflow away for a moment stops the browser's own momentum, which would carry on underneath
+    const side = horizontal ? 'overflowX' : 'overflowY'
+    node.style[side] = 'hidden'
+    requestAnimationFrame(() => {
+      node.style[side] = ''
+      // the toolkit puts its own `scrollTo` on the element
+      node.scrollBy({ [horizontal ? 'left' : 'top']: to - offset(), behavior: 'smooth' })
+    })
   }
-  const content = node.firstElementChild ?? node
-  content.append(layer)
-  node.style.scrollSnapType = horizontal ? 'x mandatory' : 'y mandatory'
-  place()
-  node.addEventListener('scrollend', place)
+  const onStart = () => {
+    touching = true
+    speed = 0
+    last = { at: performance.now(), offset: offset() }
+  }
+  const onScroll = () => {
+    if (!touching) return
+    const now = { at: performance.now(), offset: offset() }
+    if (now.at > last.at) speed = (now.offset - last.offset) / (now.at - last.at)
+    last = now
+  }
+  const onRelease = (event: TouchEvent) => {
+    if (event.touches.length > 0) return
+    touching = false
+    // a finger that rested before it let go doesn't throw
+    const flick = performance.now() - last.at < 80 ? speed : 0
+    const to = nearest(offset() + flick * CARRY_MILLIS)
+    if (Math.abs(to - offset()) > 1) glide(to)
+  }
+  const onRest = (event: Event) => {
+    if (event.target !== node) return
+    const to = nearest(offset())
+    if (!touching && Math.abs(to - offset()) <= 1) return
+    // between two places it isn't at rest yet, and nobody is told so
+    event.stopImmediatePropagation()
+    if (!touching) glide(to)
+  }
+
+  node.addEventListener('touchstart', onStart, { passive: true })
+  node.addEventListener('scroll', onScroll, { passive: true })
+  node.addEventListener('touchend', onRelease)
+  node.addEventListener('touchcancel', onRelease)
+  node.addEventListener('scrollend', onRest, true)
   return () => {
-    node.removeEventListener('scrollend', place)
-    node.style.scrollSnapType = ''
-    layer.remove()
+    node.removeEventListener('touchstart', onStart)
+    node.removeEventListener('scroll', onScroll)
+    node.removeEventListener('touchend', onRelease)
+    node.removeEventListener('touchcancel', onRelease)
+    node.removeEventListener('scrollend', onRest, true)
   }
 }
 
-const around = (middle: number): number[] =>
-  Array.from({ length: 2 * AROUND + 1 }, (_, at) => Math.round(middle) - AROUND + at).filter((at) => at >= 0)
-
-function nearest(positions: readonly number[], offset: number): number[] {
-  const at = positions.findIndex((position) => position >= offset)
-  const middle = at < 0 ? positions.length : at
-  return positions.slice(Math.max(0, middle - AROUND), middle + AROUND)
+/** Places are in rising order, and a calendar has thousands of them. */
+function closest(places: readonly number[], to: number): number {
+  let low = 0
+  let high = places.length - 1
+  while (low < high) {
+    const middle = (low + high) >> 1
+    if ((places[middle] ?? 0) < to) low = middle + 1
+    else high = middle
+  }
+  const above = places[low] ?? 0
+  const below = places[low - 1] ?? above
+  return to - below < above - to ? below : above
 }

@@ -1,0 +1,41 @@
+import type { AccessibilityProps, StyleProp, ViewStyle } from 'react-native'
+import { createElement } from './element'
+
+export interface SwitchProps extends AccessibilityProps {
+  value?: boolean | undefined
+  onValueChange?: ((value: boolean) => void) | undefined
+  disabled?: boolean | undefined
+  trackColor?: { false?: string | undefined; true?: string | undefined } | undefined
+  thumbColor?: string | undefined
+  /** "none" for a switch in a pressable row, which toggles it: otherwise one press would count for both. */
+  pointerEvents?: 'none' | 'auto' | undefined
+  style?: StyleProp<ViewStyle>
+  testID?: string | undefined
+}
+
+/** A checkbox of the page in the phone's form, so that keys and screen readers know it. */
+export function Switch({
+  value = false,
+  onValueChange,
+  disabled,
+  trackColor,
+  thumbColor,
+  pointerEvents,
+  style,
+  accessibilityLabel,
+  testID,
+}: SwitchProps) {
+  return createElement('input', {
+    type: 'checkbox',
+    role: 'switch',
+    checked: value,
+    disabled,
+    testID,
+    'aria-label': accessibilityLabel,
+    dataSet: { uiswitch: '' },
+    onChange: ({ target }: { target: HTMLInputElement }) => onValueChange?.(target.checked),
+    // the row around it is another control
+    onClick: (event: Event) => event.stopPropagation(),
+    style: [{ '--ui-off': trackColor?.false, '--ui-on': trackColor?.true, '--ui-thumb': thumbColor, pointerEvents }, style],
+  })
+}
