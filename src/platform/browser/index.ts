@@ -43,7 +43,7 @@ export async function browserPlatform(): Promise<Platform> {
   const firebase: Firebase & { close(): Promise<void> } = createFirebase({ url: location.origin, store: browserStore(`${device.prefix}.backend`) })
   tab.onClose(() => firebase.close())
 
-  addEventListener('load', () => registerServiceWorker().catch((error: unknown) => console.warn('no offline start', error)))
+  whenLoaded(() => registerServiceWorker().catch((error: unknown) => console.warn('no offline start', error)))
   mountOutside(outside, notifications)
   if (navigator.storage?.persist) navigator.storage.persist().catch(() => undefined)
 
@@ -65,6 +65,9 @@ export async function browserPlatform(): Promise<Platform> {
     firebase,
   }
 }
+
+/** Later, so that keeping the app's files doesn't slow down the first start. */
+const whenLoaded = (fn: () => void) => (document.readyState === 'complete' ? fn() : addEventListener('load', fn, { once: true }))
 
 const warnVolatile = () => {
   showBanner({

@@ -45,6 +45,7 @@ export class AppTab implements Lease {
   private readonly channel: BroadcastChannel | undefined
   private readonly queue = createAsyncQueue()
   private leaving = false
+  private locking: Promise<(() => void) | undefined> | undefined
 
   constructor(private readonly name: string) {
     this.channel = 'BroadcastChannel' in globalThis ? new BroadcastChannel(name) : undefined
@@ -78,7 +79,16 @@ export class AppTab implements Lease {
   }
 
   async tryLock(): Promise<boolean> {
-    this.release ??= await holdLock(this.name, { ifAvailable: true })
+    if (this.release) return true
+    // two attempts at once would stand in each other's way
+    this.locking ??= holdLock(this.name, { ifAvailable: true }).finally(() => {
+      this.locking = undefined
+    })
+    const release = await this.locking
+    if (release && !this.release) {
+      this.release = release
+      this.say('taken')
+    }
     return this.release !== undefined
   }
 
@@ -163,5 +173,6 @@ const holdLock = (name: string, options: LockOptions): Promise<(() => void) | un
 
 const becomesVisible = () =>
   new Promise<void>((resolve) => {
+    if (!document.hidden) resolve()
     document.addEventListener('visibilitychange', () => resolve(), { once: true })
   })

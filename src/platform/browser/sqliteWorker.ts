@@ -100,7 +100,7 @@ async function openPool(sqlite3: Sqlite3Static, directory: string) {
     } catch (error) {
       if (isRefused(error)) return undefined
       // the tab that had the files until now needs a moment to let go of them
-      if (attempt >= 50 || !isInUse(error)) throw error
+      if (attempt >= 30 || !isInUse(error)) throw error
       await wait(100)
     }
   }

@@ -1,0 +1,183 @@
+import type { Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { isReady, openBrowser } from './testing/kit'
+
+let browser: Awaited<ReturnType<typeof openBrowser>>
+beforeAll(async () => {
+  browser = await openBrowser()
+}, 60_000)
+afterAll(() => browser.close())
+afterEach(async () => {
+  await Promise.all(browser.context.pages().map((page) => page.close()))
+})
+
+const openApp = async (query = '') => {
+  const page = await browser.open(query)
+  await isReady(page)
+  return page
+}
+const reload = async (page: Page) => {
+  await page.reload()
+  await isReady(page)
+}
+const countRows = (page: Page) =>
+  page.evaluate(async () => {
+    const db = await phone.sqlite.open('app')
+    return (await db.run({ sql: 'select count(*) as n from item', params: [] })).rows[0]?.n
+  })
+const addRows = (page: Page, count: number) =>
+  page.evaluate(async (count) => {
+    const db = await phone.sqlite.open('app')
+    await db.run({ sql: 'create table if not exists item (n integer, text text)', params: [] })
+    await db.runAll(Array.from({ length: count }, (_, n) => ({ sql: 'insert into item values (?, ?)', params: [n, `record ${n}`] })))
+  }, count)
+
+test('100,000 rows outlive a reload', async () => {
+  const page = await openApp('?device=rows')
+  await addRows(page, 100_000)
+  await reload(page)
+  expect(await countRows(page)).toBe(100_000)
+  expect(await page.evaluate(() => phone.sqlite.persistent)).toBe(true)
+})
+
+test('SQLite’s own words and the place of the failed statement reach the caller, and nothing of it is kept', async () => {
+  const page = await openApp('?device=errors')
+  await addRows(page, 1)
+  const error = await page.evaluate(async () => {
+    const db = await phone.sqlite.open('app')
+    const add = { sql: 'insert into item values (1, 1)', params: [] }
+    return db.runAll([add, { sql: 'alter table item add column text', params: [] }]).catch(({ message, index }) => ({ message, index }))
+  })
+  expect(error).toEqual({ message: 'duplicate column name: text', index: 1 })
+  expect(await countRows(page)).toBe(1)
+})
+
+test('a picked photo is shrunk, drawn under its plain address, and still there after a reload', async () => {
+  const page = await openApp()
+  await page.waitForFunction(() => navigator.serviceWorker.controller)
+  const chooser = page.waitForEvent('filechooser')
+  const picked = page.evaluate(async () => {
+    const result = await phone.files.launchImageLibrary({ maxWidth: 100, maxHeight: 100, quality: 0.5 })
+    if (!('picture' in result)) throw new Error(JSON.stringify(result))
+    const { path } = await phone.files.copyPhoto(result.picture.uri, 'kuvi.photo.track', true, 'family')
+    return { address: `${phone.files.schemes[1]?.directoryUri}/${path}`, width: result.picture.width, height: result.picture.height }
+  })
+  const png = await page.screenshot()
+  await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: png })
+  const { address, ...size } = await picked
+  expect(size).toEqual({ width: 46, height: 100 })
+  await reload(page)
+  expect(await page.evaluate((uri) => phone.files.imageSize(uri), address)).toEqual(size)
+})
+
+test('a notification that fell due while the app was closed is shown at the next start, and its press is reported', async () => {
+  const page = await openApp()
+  await page.evaluate(async () => {
+    await phone.notifications.createTrigger({ id: 'nap', title: 'Nap time', body: 'Mia', data: {} }, { timestamp: Date.now() + 700 })
+  })
+  await page.close()
+  await new Promise((resolve) => setTimeout(resolve, 800))
+  const next = await openApp()
+  const pressed = next.evaluate(
+    () => new Promise((resolve) => phone.notifications.onEvent(({ type, notification }) => resolve([type, notification.id]))),
+  )
+  await next.getByRole('button', { name: 'Nap time' }).click()
+  expect(await pressed).toEqual(['press', 'nap'])
+})
+
+test('the app starts without a network after one visit', async () => {
+  const page = await openApp()
+  await page.waitForFunction(() => navigator.serviceWorker.controller)
+  await browser.context.setOffline(true)
+  await reload(page)
+  await browser.context.setOffline(false)
+})
+
+test('a second tab says that the app is open elsewhere, takes over with all data, and the first one says so in turn', async () => {
+  const first = await openApp('?device=tabs')
+  await addRows(first, 10)
+  const second = await browser.open('?device=tabs')
+  await second.getByRole('button', { name: 'Use here' }).click()
+  await isReady(second)
+  expect(await countRows(second)).toBe(10)
+  await first.getByRole('button', { name: 'Use here' }).click()
+  await isReady(first)
+  expect(await countRows(first)).toBe(10)
+  await second.getByRole('heading', { name: 'Kuvi is open in another tab' }).waitFor()
+})
+
+test('a second tab takes over from a sleeping one, which says so when it wakes', async () => {
+  const first = await openApp('?device=sleep')
+  await addRows(first, 10)
+  // what a browser does to a hidden tab; this one keeps all its tabs visible
+  await first.evaluate(() => document.dispatchEvent(new Event('freeze')))
+  const second = await openApp('?device=sleep')
+  expect(await countRows(second)).toBe(10)
+  await first.getByRole('heading', { name: 'Kuvi is open in another tab' }).waitFor()
+})
+
+test('a hidden tab steps aside for a waiting one, and goes on when the user comes back to it', async () => {
+  const first = await openApp('?device=back')
+  await addRows(first, 10)
+  const second = await browser.open('?device=back')
+  await second.getByRole('button', { name: 'Use here' }).waitFor()
+  const show = (hidden: boolean) =>
+    first.evaluate((hidden) => {
+      Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, hidden)
+  const isHeld = () => second.evaluate(async () => (await navigator.locks.query()).held?.some(({ name }) => name === 'kuvi.back'))
+  await show(true)
+  await expect.poll(isHeld).toBe(false)
+  const count = countRows(first)
+  await show(false)
+  expect(await count).toBe(10)
+  expect(await isHeld()).toBe(true)
+})
+
+test('files that another tab still holds are neither replaced by an empty app nor deleted', async () => {
+  const first = await openApp('?device=held')
+  await addRows(first, 10)
+  const second = await browser.context.newPage()
+  await second.addInitScript(() => Object.defineProperty(navigator, 'locks', { value: undefined }))
+  await second.goto(`${browser.address}?device=held`)
+  await isReady(second)
+  expect(await second.evaluate(() => phone.sqlite.open('app').catch((error) => error.code))).toBe('SQL_IN_USE')
+  await reload(first)
+  expect(await countRows(first)).toBe(10)
+})
+
+test('a second tab takes over from a crashed one', async () => {
+  const first = await openApp('?device=crash')
+  await addRows(first, 10)
+  const second = await browser.open('?device=crash')
+  await second.getByRole('button', { name: 'Use here' }).waitFor()
+  const crashed = first.waitForEvent('crash')
+  first.goto('chrome://crash').catch(() => undefined)
+  await crashed
+  await second.getByRole('button', { name: 'Use here' }).click()
+  await isReady(second)
+  expect(await countRows(second)).toBe(10)
+})
+
+test('a full disk is named, and what was stored stays', async () => {
+  const page = await openApp('?device=full')
+  await addRows(page, 10)
+  const session = await browser.context.newCDPSession(page)
+  await session.send('Storage.overrideQuotaForOrigin', { origin: browser.address, quotaSize: 1 })
+  const errors = await page.evaluate(async () => {
+    const db = await phone.sqlite.open('app')
+    const big = new Uint8Array(50_000_000)
+    const fill = db.run({ sql: 'insert into item values (1, ?)', params: [big] })
+    const photo = phone.files.writePhoto('a.jpg', 'kuvi.photo.track', big)
+    const text = (call: Promise<unknown>) =>
+      call.then(
+        () => 'stored',
+        (error) => error.code,
+      )
+    return [await text(fill), await text(photo)]
+  })
+  await session.send('Storage.overrideQuotaForOrigin', { origin: browser.address })
+  expect(errors).toEqual(['SQL_FULL', 'KuviFile/diskFull'])
+  expect(await countRows(page)).toBe(10)
+})
