@@ -1,0 +1,125 @@
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { TrackForm } from '~/commons/types'
+import { type BackEnd, callAction, createFamily, FamilyPhone, openDatabase } from '~/model/testKit'
+import { copyToTrackPhoto, existsPhoto, resolvePhotoUri } from '~/native/photoFile'
+import { installPlatform } from '~/platform'
+import { type Device, startBackEnd } from '~/platform/firebase/testKit'
+import { memoryPlatform } from '~/platform/memory'
+import { PhotoModel } from '../photoModel'
+import { isFamilyPhoto, PhotoStorageHelper } from '.'
+
+const F = 'family1'
+const PICTURE = new Uint8Array([1, 2, 3])
+const phone = memoryPlatform()
+const photoKey = { onValue: (listener: (value: { photoV1: string }) => void) => listener({ photoV1: 'A'.repeat(43) }), offValue: () => undefined }
+let backEnd: BackEnd
+let anna: Person
+let ben: Person
+
+interface Person {
+  device: Device
+  records: FamilyPhone
+  photos: PhotoStorageHelper
+}
+async function openPerson(device: Device): Promise<Person> {
+  const records = new FamilyPhone(device, await openDatabase(), { familyKey: F, childKey: 'child1' })
+  const photos = new PhotoStorageHelper(records.dao, photoKey, F, 'u', { storage: device.storage })
+  await records.dao.open()
+  await photos.open()
+  return { device, records, photos }
+}
+
+beforeAll(async () => {
+  installPlatform(phone)
+  backEnd = await startBackEnd()
+  const [a, b] = [await backEnd.join('anna'), await backEnd.join('ben')]
+  await createFamily(a)
+  await callAction(a, '/familyInvite/create', { email: 'ben@example.org', familyKey: F, name: 'Ben' })
+  await callAction(b, '/familyInvite/join', { familyKey: F, multiFamily: true })
+  anna = await openPerson(a)
+  ben = await openPerson(b)
+})
+afterAll(async () => {
+  for (const { photos, records } of [anna, ben]) {
+    await photos.close()
+    await records.dao.close()
+  }
+  await backEnd.end()
+})
+
+const pick = async () => {
+  phone.photos.files.set('picked', PICTURE)
+  return (await copyToTrackPhoto('picked', { pathPrefix: F })).photoUri
+}
+const record = (uri?: string) =>
+  ({ trackTypeKey: 'DIAPER', beginDt: new Date('2026-03-01T10:00Z'), diaperTypePee: true, photo: uri ? { uri } : undefined }) as TrackForm
+const becomes = (person: Person, uri: string, status: string | undefined) =>
+  vi.waitFor(async () => expect((await person.photos.get(uri))?.status).toBe(status), { timeout: 5000 })
+const hosted = (uri: string) =>
+  anna.device.storage.get(`photo/${uri.split(':')[1]}`).then(
+    (data) => data.length,
+    (error) => error.code,
+  )
+/** Both phones of this test share one disk, so what the other one must fetch is taken off it first. */
+const loseFile = (uri: string) => phone.photos.files.delete(resolvePhotoUri(uri))
+
+test('a photo reaches the other caregiver encrypted, and leaves every device and the server with its record', async () => {
+  const uri = await pick()
+  const photo = new PhotoModel(anna.photos, uri, F, 'u')
+  const seen: (string | undefined)[] = []
+  const off = photo.onValue((value) => seen.push(value?.status))
+  photo.beginUpload()
+  expect(await photo.awaitValue((value) => value?.status === 'done')).toEqual({ uri, status: 'done', wh: phone.photos.size })
+  expect(seen).toEqual([undefined, 'upload', 'done'])
+  off()
+  expect(await hosted(uri)).toBeGreaterThan(PICTURE.length)
+
+  loseFile(uri)
+  await anna.records.save('t1', record(uri))
+  await becomes(ben, uri, 'done')
+  expect(phone.photos.files.get(resolvePhotoUri(uri))).toEqual(PICTURE)
+
+  await anna.records.save('t1', record())
+  await becomes(anna, uri, undefined)
+  await becomes(ben, uri, undefined)
+  expect([await existsPhoto(uri), await hosted(uri)]).toEqual([false, 'storage/object-not-found'])
+})
+
+test('without a network a photo can be saved and seen, and goes out later', async () => {
+  const put = vi.spyOn(anna.device.storage, 'put').mockRejectedValue(Object.assign(new Error('offline'), { code: 'storage/retry-limit-exceeded' }))
+  const uri = await pick()
+  anna.photos.beginUpload(uri)
+  await becomes(anna, uri, 'done')
+  await anna.records.save('t2', record(uri))
+  expect(await hosted(uri)).toBe('storage/object-not-found')
+  put.mockRestore()
+  anna.device.database.goOffline()
+  anna.device.database.goOnline()
+  await vi.waitFor(async () => expect(await hosted(uri)).toBeGreaterThan(0), { timeout: 5000 })
+})
+
+test('a photo that a form gave up goes only if no record shows it', async () => {
+  const [kept, given] = [await pick(), await pick()]
+  anna.photos.beginUpload(given)
+  await becomes(anna, given, 'done')
+  await anna.records.save('t3', record(kept))
+  await becomes(anna, kept, 'done')
+  for (const uri of [kept, given]) anna.photos.beginDeleteIfUnattached(uri)
+  await becomes(anna, given, undefined)
+  expect([await existsPhoto(given), await existsPhoto(kept)]).toEqual([false, true])
+})
+
+test.each([
+  ['kuvi.photo.track:family1/a.jpg', true],
+  ['kuvi.photo.track:family2/a.jpg', false],
+  ['kuvi.photo.track:family1/../family2/a.jpg', false],
+  ['kuvi.photo.track:family1/x/a.jpg', false],
+  ['kuvi.photo.avatar:family1/a.jpg', false],
+  ['https://elsewhere.test/family1/a.jpg', false],
+])('%s is a photo of this family: %s', (uri, expected) => expect(isFamilyPhoto(uri, 'family1')).toBe(expected))
+
+test('after a log-out no photo of the family is left', async () => {
+  await pick()
+  await ben.photos.close(true)
+  expect([...phone.photos.files.keys()].filter((address) => address.includes(F))).toEqual([])
+})
