@@ -21,7 +21,7 @@ export default defineConfig(({ mode }) => ({
     'process.env.NODE_ENV': JSON.stringify(mode === 'development' ? 'development' : 'production'),
     __BUILD_VARIANT__: JSON.stringify(process.env.BUILD_VARIANT ?? (mode === 'development' ? 'debug' : 'release')),
   },
-  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'] },
+  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'], rolldownOptions: { resolve: { extensions: ['.web.js', '.mjs', '.js', '.json'] } } },
   worker: { format: 'es' },
   build: { target: 'es2022', sourcemap: false, chunkSizeWarningLimit: 1500 },
   server: { port: 5173, proxy: devProxy() },
