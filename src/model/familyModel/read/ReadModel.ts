@@ -55,7 +55,7 @@ export abstract class ChildReadModel<T> extends FamilyReadModel<T> {
 
   /** The index knows this very expression. With a bound on the time, it reads no more than what is asked for. */
   protected get _ofChild(): SqlFragment {
-    return ofOwnerz(this.familyKey, this.childKey)
+    return stmt`familyKey = ${this.familyKey} and ifnull(childKey, '') in (${this.childKey}, '')`
   }
 
   protected override _debugTag(): string {
@@ -66,9 +66,6 @@ export abstract class ChildReadModel<T> extends FamilyReadModel<T> {
     return []
   }
 }
-
-export const ofOwnerz = (familyKey: string, childKey: string): SqlFragment =>
-  stmt`familyKey = ${familyKey} and ifnull(childKey, '') in (${childKey}, '')`
 
 /** "20250305" */
 export function dayTag(dt: Date): string {
