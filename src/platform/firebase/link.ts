@@ -137,7 +137,9 @@ export class Link {
       }
       const { expires } = (data ?? {}) as { expires?: number }
       const left = expires === undefined ? 0 : expires * 1000 - now().getTime()
-      if (left > TOKEN_MARGIN_MS) this.tokenTimer = setTimeout(() => this.renewToken(connection), left - TOKEN_MARGIN_MS)
+      // on a phone whose clock is a month behind, the timer would overflow and ask for new tokens without a pause
+      const wait = Math.min(left - TOKEN_MARGIN_MS, 3_600_000)
+      if (wait > 0) this.tokenTimer = setTimeout(() => this.renewToken(connection), wait)
       if (!this.ready) this.begin(connection)
     })
   }
