@@ -53,11 +53,11 @@ export function SafeAreaView({ safeAreaInset, iav, style, children, ...props }: 
 }
 
 /** The style of the scrolled content: it starts clear of the edges, and its end can always be scrolled clear of the bottom unless that is skipped. */
-function useContentStyle(setting: SafeAreaInset | null | undefined, style: StyleProp<ViewStyle>): StyleProp<ViewStyle> {
+function useContentStyle(setting: SafeAreaInset | null | undefined, style: StyleProp<ViewStyle>, top?: number): StyleProp<ViewStyle> {
   const device = useSafeAreaInsets()
   const insets = applySafeAreaInset(device, setting)
   const bottomOff = setting === false || (typeof setting === 'object' && (setting?.bottom === 'skip' || setting?.bottom === false))
-  return [style, toPadding({ ...insets, bottom: bottomOff ? 0 : device.bottom }, style)]
+  return [style, toPadding({ ...insets, top: top ?? insets.top, bottom: bottomOff ? 0 : device.bottom }, style)]
 }
 
 export function SafeAreaScrollView({ safeAreaInset, iav, contentContainerStyle, ...props }: ScrollViewProps & SafeAreaProps) {
@@ -80,11 +80,13 @@ export function SafeAreaFlatList<T>({ safeAreaInset, iav, contentContainerStyle,
   )
 }
 
-export function SafeAreaSectionList<T, S>({ safeAreaInset, iav, contentContainerStyle, ...props }: SectionListProps<T, S> & SafeAreaProps) {
-  const content = useContentStyle(safeAreaInset, contentContainerStyle)
+export function SafeAreaSectionList<T, S>({ safeAreaInset, iav, style, contentContainerStyle, ...props }: SectionListProps<T, S> & SafeAreaProps) {
+  const { top } = applySafeAreaInset(useSafeAreaInsets(), safeAreaInset)
+  const content = useContentStyle(safeAreaInset, contentContainerStyle, 0)
   return (
     <>
-      <SectionList {...props} contentContainerStyle={content} />
+      {/* the list itself begins below the edge: its headers stick to its top, and would lie under the status bar */}
+      <SectionList {...props} style={[style, { marginTop: top }]} contentContainerStyle={content} />
       {iav}
     </>
   )
