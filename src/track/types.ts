@@ -1,5 +1,5 @@
 /** What track types and groups tell the screens: rows, headers, summaries, icons. */
-import type { ImageStyle, StyleProp } from 'react-native'
+import type { ImageStyle, StyleProp } from '~/platform/ui'
 import type { ByName, ChildTypeKey, FeedTypeKey, Track, TrackGroupKey, TrackTypeKey } from '~/commons/types'
 import type { UnitItem, UnitTypeItem } from '~/commons/unit'
 import type { ImageSource } from '~/static'

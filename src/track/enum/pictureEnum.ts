@@ -1,4 +1,4 @@
-import type { ImageStyle } from 'react-native'
+import type { ImageStyle } from '~/platform/ui'
 import type { ImageSource } from '~/static'
 import { EnumItem, type EnumOf } from '~/util/enum'
 import { sortBy } from '~/util/list'
