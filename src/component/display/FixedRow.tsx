@@ -19,10 +19,10 @@ export function FixedRow({ label, value, style, ui: given, ...props }: FixedRowP
   const text = { color, fontFamily: ui.fontFamily.sansSerif, textAlign: 'right' } as const
   return (
     <View {...props} style={[row, style]}>
-      <Text numberOfLines={1} style={{ color, flexShrink: 1, fontFamily: ui.fontFamily.serifLt, fontSize: 18, lineHeight: 22, marginRight: 8 }}>
+      <Text numberOfLines={1} style={{ color, flexShrink: 1, fontFamily: ui.fontFamily.serifLt, fontSize: 18, lineHeight: 22 }}>
         {label}
       </Text>
-      <View>
+      <View style={values.length > 0 && { marginLeft: 8 }}>
         {values.map((each, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: values have no other name
           <Text key={index} numberOfLines={1} style={[text, index ? { fontSize: 13 } : { fontSize: 16, lineHeight: 22 }]}>

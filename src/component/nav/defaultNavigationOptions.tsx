@@ -32,6 +32,7 @@ export const defaultNavigationOptions = wrapNavigationOptions<Props>(({ navigati
     },
     headerTintColor: color.kuviBlueWhite,
     headerTitle: ({ style, ...title }) => <HeaderTitle {...title} style={style as Style} subtitle={subtitle} ui={props.ui} />,
+    headerTitleAlign: plat('center', 'left'),
     headerTitleStyle: ui.style.headerTitle,
   } satisfies NavigationOptions
 })

@@ -95,7 +95,7 @@ export function TextEditorBase({
 
 const box = { justifyContent: 'flex-end', minHeight: 66, paddingHorizontal: 16, paddingVertical: 12 } as const
 const miniLabel = { fontSize: 14, marginBottom: 2, pointerEvents: 'none' } as TextStyle
-const fullLabel = { bottom: 20, fontSize: 18, left: 16, pointerEvents: 'none', position: 'absolute', right: 16, top: 20 } as TextStyle
+const fullLabel = { bottom: 20, fontSize: 18, left: 16, lineHeight: 26, pointerEvents: 'none', position: 'absolute', right: 16, top: 20 } as TextStyle
 // the field reaches over the insets of its box, so that a press anywhere on the row lands in it
 const area = {
   marginBottom: plat(-12, -14),

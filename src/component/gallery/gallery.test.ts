@@ -1,0 +1,122 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openGallery } from './testing/openGallery'
+
+let gallery: Awaited<ReturnType<typeof openGallery>>
+let page: Page
+beforeAll(async () => {
+  gallery = await openGallery()
+  page = await gallery.open('', { hasTouch: true })
+}, 60_000)
+afterAll(() => gallery?.close())
+
+const row = (name: string) => page.getByTestId(`${name}!editor`)
+const focused = () => page.evaluate(() => document.activeElement?.getAttribute('data-testid'))
+const bar = () => page.locator('.ui-bar')
+
+test('a field opens below its row and closes again, by press and by key', async () => {
+  const input = page.getByText('The input opens here')
+  await row('duration').tap()
+  expect([await input.isVisible(), await row('duration').getAttribute('aria-expanded'), await row('duration').innerText()]).toEqual([
+    true,
+    'true',
+    'Duration\nDone',
+  ])
+  await row('duration').focus()
+  await page.keyboard.press('Enter')
+  expect([await input.isVisible(), await row('duration').getAttribute('aria-expanded')]).toEqual([false, 'false'])
+})
+
+test('a press on the input in a row leaves the field open, one on its label closes it', async () => {
+  await row('amount').click()
+  await row('amount').getByText('Input').click()
+  expect(await row('amount').getByText('Input').isVisible()).toBe(true)
+  await row('amount').getByText('Amount').click()
+  expect(await row('amount').getByText('Input').isVisible()).toBe(false)
+})
+
+test('switches, circles and segments say what they are and change by key', async () => {
+  const reminder = page.getByRole('switch', { name: 'Reminder' })
+  await reminder.press(' ')
+  expect(await reminder.getAttribute('aria-checked')).toBe('false')
+  await reminder.tap()
+  expect(await reminder.getAttribute('aria-checked')).toBe('true')
+
+  const pear = page.getByRole('checkbox', { name: 'Pear' })
+  await pear.press(' ')
+  expect(await pear.getAttribute('aria-checked')).toBe('true')
+
+  const side = page.getByRole('radiogroup', { name: 'Side' })
+  const [left, right] = [side.getByRole('radio', { name: 'Left' }), side.getByRole('radio', { name: 'Right' })]
+  await right.press(' ')
+  expect([await left.getAttribute('aria-checked'), await right.getAttribute('aria-checked')]).toEqual(['false', 'true'])
+  // a press on the chosen one clears
+  await right.tap()
+  expect(await right.getAttribute('aria-checked')).toBe('false')
+})
+
+test('a dropdown shows the chosen value in its row', async () => {
+  await row('unit').tap()
+  await page.getByRole('combobox', { name: 'Unit' }).selectOption({ label: 'Fluid ounces' })
+  await row('unit').tap()
+  expect(await row('unit').innerText()).toBe('Unit\nFluid ounces')
+})
+
+test('the focus and the open field go together, one text field after another', async () => {
+  await page.getByLabel('Name', { exact: true }).tap()
+  await page.keyboard.type('Ada')
+  expect([await focused(), await bar().innerText()]).toEqual(['name', 'Done'])
+  await page.getByLabel('Email').tap()
+  await page.keyboard.type('ada')
+  for (const part of ['@', 'kuvi', '.com']) await bar().getByText(part, { exact: true }).tap()
+  expect([await focused(), await page.getByLabel('Email').inputValue()]).toEqual(['email', 'ada@kuvi.com'])
+  await bar().getByText('Done').tap()
+  expect([await focused(), await bar().innerText()]).toEqual([null, ''])
+})
+
+test('a row opens into a text field in place; its bar changes the unit while the field keeps the focus', async () => {
+  await row('weight').tap()
+  expect(await focused()).toBe('weight')
+  await page.keyboard.press('End')
+  await page.keyboard.type('5')
+  await bar().getByRole('radio', { name: 'lb', exact: true }).tap()
+  expect([await focused(), await bar().getByRole('radio', { name: 'lb', exact: true }).getAttribute('aria-checked')]).toEqual(['weight', 'true'])
+  await page.keyboard.press('Tab')
+  expect(await row('weight').innerText()).toBe('Weight\n3.45')
+  await row('weight').tap()
+  await bar().getByText('Clear').tap()
+  await bar().getByText('Done').tap()
+  expect(await row('weight').innerText()).toBe('Weight\nAdd')
+})
+
+test('the same message shows twice when it is sent twice', async () => {
+  const message = page.getByText('Invitation Sent')
+  for (const time of ['first', 'second']) {
+    await page.getByText('Show a message').tap()
+    await message.waitFor()
+    if (time === 'first') await message.waitFor({ state: 'detached' })
+  }
+}, 15_000)
+
+test('what lies off the screen is drawn as a picture and goes again', async () => {
+  await page.getByText('Draw a picture').tap()
+  const picture = page.getByRole('img', { name: 'The picture' })
+  await picture.waitFor()
+  expect(await picture.evaluate((node: HTMLImageElement) => node.decode().then(() => node.naturalWidth / node.naturalHeight))).toBeCloseTo(1.8, 1)
+  expect(await page.getByText('Drawn beside the screen').count()).toBe(0)
+})
+
+for (const width of [360, 390])
+  test(`nothing reaches beyond a screen of ${width} points`, async () => {
+    const narrow = await gallery.open('?dark', { viewport: { width, height: 844 } })
+    const beyond = await narrow
+      .getByTestId('screenScrollView')
+      .evaluate((screen) =>
+        [...screen.querySelectorAll('*')]
+          .filter((node) => !node.closest('[aria-hidden=true]') && node.getBoundingClientRect().right > innerWidth + 0.5)
+          .map((node) => node.textContent),
+      )
+    expect(beyond).toEqual([])
+  })
+
+test('all of it without a complaint', () => expect(gallery.complaints).toEqual([]))
