@@ -122,3 +122,25 @@ test('a deleted account ends every session', async () => {
   expect(await outcome(tablet.auth.currentUser?.getIdToken(true) as Promise<string>)).toBe('auth/user-token-expired')
   await until(() => tablet.auth.currentUser === null)
 })
+
+test('a phone whose token has ended gets a new one and keeps its listeners', async () => {
+  let ahead = 0
+  const other = await startTestServer({ now: () => Date.now() + ahead })
+  try {
+    const phone = await other.join('anna')
+    const tablet = await other.logIn('anna')
+    const name = phone.database.ref(`userz/${phone.uid}/_/name`)
+    const seen: unknown[] = []
+    name.on('value', (snapshot) => seen.push(snapshot.val()))
+    await until(() => seen.length === 1)
+    ahead = 2 * 3600_000
+    for (const { database } of [phone, tablet]) {
+      database.goOffline()
+      database.goOnline()
+    }
+    await tablet.database.ref(`userz/${phone.uid}/_/name`).set('Anna')
+    await until(() => seen.at(-1) === 'Anna')
+  } finally {
+    await other.stop()
+  }
+})

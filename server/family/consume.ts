@@ -49,8 +49,8 @@ function accept(backend: Backend, familyKey: string, userKey: string, key: strin
     createUserKey: stored?.createUserKey ?? userKey,
     deleted: isMark(value),
   }
-  if (stored && (erased ? stored.deleted : isSame(stored, next))) return null
-  if (stored && !erased && !isLater(next, stored)) {
+  if (stored && !erased && isSame(stored, next)) return null
+  if (stored && (erased ? stored.deleted : !isLater(next, stored))) {
     // the loser's device still shows its own version: sending the kept one again brings it in line
     records.touch(familyKey, key)
     const kept = JSON.parse(stored.json) as Value

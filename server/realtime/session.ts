@@ -74,7 +74,7 @@ export class Session {
   /** The account is gone or blocked, or the token has ended. */
   revoke(status: string): void {
     this.push({ a: 'ac', b: { s: status, d: 'Auth token is no longer valid.' } })
-    this.signOut()
+    this.forget()
   }
 
   private answer(action: string, body: Body): Answer | null {
@@ -138,13 +138,25 @@ export class Session {
     try {
       signedIn = this.world.signIn(String(token))
     } catch (error) {
-      this.signOut()
+      this.forget()
       return { s: 'invalid_token', d: messageOf(error) }
     }
-    if (this.user && this.user.uid !== signedIn.user.uid) this.signOut()
+    const isOther = this.user?.uid !== signedIn.user.uid
+    if (isOther) this.leave()
     this.user = signedIn.user
+    if (isOther) this.recheck(() => true)
     this.expiresDt = signedIn.expiresDt
     return { s: 'ok', d: { auth: { uid: this.user.uid }, expires: Math.floor(signedIn.expiresDt / 1000) } }
+  }
+
+  /**
+   * Starts over without a user. The client connects again with a new token and asks for its listeners again; told that it may
+   * not listen, it would give them up for good.
+   */
+  private forget(): void {
+    this.close()
+    this.user = null
+    this.expiresDt = Number.POSITIVE_INFINITY
   }
 
   private signOut(): void {

@@ -1,11 +1,15 @@
 import { closeSync, fdatasync, openSync } from 'node:fs'
 import { promisify } from 'node:util'
+import { Worker } from 'node:worker_threads'
 import Database from 'libsql'
 
 type Param = string | number | null
 type Row = (string | number | null)[]
 
 const flush = promisify(fdatasync)
+
+/** After so many writes the log is moved into the database file. */
+const WRITES_PER_CHECKPOINT = 2000
 
 /**
  * The embedded database file, the only place that knows which package opens it. A commit survives a kill of the process at
@@ -21,8 +25,10 @@ export class Sql {
   private unflushed = false
   private flushing: Promise<void> | null = null
   private nextFlush: Promise<void> | null = null
+  private writes = 0
+  private checkpointer: Worker | null = null
 
-  constructor(file: string) {
+  constructor(private readonly file: string) {
     this.db = new Database(file)
     this.db.exec('pragma journal_mode = wal')
     if (file !== ':memory:') {
@@ -30,6 +36,8 @@ export class Sql {
       this.db.exec('pragma synchronous = full')
       this.db.exec('pragma user_version = 1')
       this.db.exec('pragma synchronous = normal')
+      // the checkpointer is usually earlier; this bounds the log where it can't keep up
+      this.db.exec('pragma wal_autocheckpoint = 25000')
       this.walFile = openSync(`${file}-wal`, 'r+')
     }
     this.db.exec('pragma temp_store = memory')
@@ -52,6 +60,7 @@ export class Sql {
   /** Gives the number of rows changed. */
   run(sql: string, ...params: Param[]): number {
     this.unflushed = true
+    if (++this.writes >= WRITES_PER_CHECKPOINT && this.walFile !== null) this.checkpoint()
     return this.statement(sql, false).run(...params).changes
   }
 
@@ -96,9 +105,28 @@ export class Sql {
 
   async close(): Promise<void> {
     await this.durable()
+    const { checkpointer } = this
+    if (checkpointer) {
+      const ended = new Promise((resolve) => checkpointer.once('exit', resolve))
+      checkpointer.ref()
+      checkpointer.postMessage('end')
+      await ended
+    }
     this.statements.clear()
     this.db.close()
     if (this.walFile !== null) closeSync(this.walFile)
+  }
+
+  private checkpoint(): void {
+    this.writes = 0
+    if (!this.checkpointer) {
+      const worker = new Worker(new URL('./checkpoint.mjs', import.meta.url), { workerData: this.file })
+      worker.unref()
+      // without it the log is moved by the commit that finds it too long, which is only slower
+      worker.on('error', (error) => process.emitWarning(error))
+      this.checkpointer = worker
+    }
+    this.checkpointer.postMessage('begin')
   }
 
   private statement(sql: string, reads: boolean): Database.Statement {

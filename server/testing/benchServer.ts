@@ -9,7 +9,6 @@ import { startServer } from '../index'
 const [families = 1, records = 0] = process.argv.slice(2).map(Number)
 const dataDir = mkdtempSync(join(tmpdir(), 'kuvi-bench-'))
 process.on('exit', () => rmSync(dataDir, { recursive: true, force: true }))
-process.on('disconnect', () => process.exit())
 
 const backend = new Backend(join(dataDir, 'kuvi.db'), () => Date.now() - 86_400_000)
 for (let f = 0; f < families; f++)
@@ -50,6 +49,7 @@ relay.on('connection', (socket) =>
 )
 await new Promise((resolve) => relay.once('listening', resolve))
 
+process.on('disconnect', () => void server.close().then(() => process.exit()))
 process.on('message', () => process.send?.(process.memoryUsage().rss))
 const { port: relayPort } = relay.address() as { port: number }
 process.send?.({ port: server.port, relayPort, tokens: Array.from({ length: families }, (_, f) => server.accounts.customToken(`user${f}`)) })

@@ -66,7 +66,10 @@ export class Device {
     query.on('child_added', (snapshot) => {
       const batch = snapshot.val() as Record<string, Row>
       void stream.update({ [snapshot.key as string]: null })
-      for (const [key, row] of Object.entries(batch)) this.apply(key, row)
+      // a sync under way may bring older versions than this batch, so the batch waits for it
+      this.working = this.working.then(() => {
+        for (const [key, row] of Object.entries(batch)) this.apply(key, row)
+      })
     })
     this.detach = () => query.off()
     this.sync().catch(() => {})
