@@ -1,0 +1,177 @@
+/** Every screen of the app by its route name, with what it is opened with. */
+export interface RouteParams extends TabParams, PushParams, SheetParams, ModalParams, AuthParams, OnboardingParams {
+  '/main/tracker': TabTarget<'/activity' | '/history' | '/trend' | '/account'>
+  '/pregnancy': TabTarget<'/pregnancy/activity' | '/pregnancy/appointment' | '/pregnancy/account'>
+  '/noProfiles': TabTarget<'/noProfiles/activity' | '/noProfiles/account'>
+}
+export type RouteName = keyof RouteParams
+
+/** The three rows of tabs, one of which lies beneath everything else. */
+export type TabHost = '/main/tracker' | '/pregnancy' | '/noProfiles'
+type TabTarget<T extends keyof TabParams> = { [K in T]: { screen: K; params?: TabParams[K] } }[T] | undefined
+
+interface ProfileParams {
+  childKey: string
+  familyKey: string
+}
+export interface EditorParams extends ProfileParams {
+  /** Absent: a new entry. */
+  trackKey?: string | undefined
+  /** The entry, where the caller has it already. */
+  track?: object | undefined
+  /** What was typed before the system ended the app. */
+  form?: object | undefined
+}
+interface PregnancyEditorParams extends EditorParams {
+  childz?: readonly object[] | undefined
+  /** The screen beneath then shows the day of the saved entry. */
+  passBeginDtOnSave?: boolean | undefined
+}
+interface ReminderEditorParams {
+  childKey?: string | undefined
+  /** Absent: a new reminder. */
+  reminderKey?: string | undefined
+}
+interface Subtitle {
+  subtitle?: string | undefined
+}
+interface HistoryParams extends ProfileParams, Subtitle {}
+interface PageParams {
+  path: string
+  /** Set by the page itself. */
+  navigationOptions?: object | undefined
+}
+
+export interface TabParams {
+  '/activity': { childKey?: string; familyKey?: string; childKeySetAt?: number; toast?: string } | undefined
+  /** An ISO text, cleared once the day is shown. */
+  '/history': { selectedDate?: string | undefined } | undefined
+  '/trend': undefined
+  '/account': undefined
+  '/pregnancy/activity': { childKey?: string; familyKey?: string; savedTrackBeginDt?: string | undefined } | undefined
+  '/pregnancy/appointment': { savedTrackBeginDt?: Date | undefined } | undefined
+  '/pregnancy/account': undefined
+  '/noProfiles/activity': undefined
+  '/noProfiles/account': undefined
+}
+
+export interface PushParams {
+  '/account/develop': undefined
+  '/account/develop/impersonate': undefined
+  '/account/develop/log': undefined
+  '/account/develop/metric': undefined
+  '/account/develop/rateApp': undefined
+  '/account/develop/watch': undefined
+  '/account/family': { familyKey: string }
+  /** Without `childKey` it creates a profile. */
+  '/account/family/child': { familyKey: string; childKey?: string; createFirstChild?: boolean; title?: string }
+  '/account/family/child/basic': ProfileParams & { basic?: boolean }
+  '/account/family/create': undefined
+  /** With `familyInviteKey` it shows the invitation. */
+  '/account/family/invite': { familyKey: string; familyInviteKey?: string }
+  '/account/family/invitee': { familyKey: string }
+  '/account/family/list': { toast?: string } | undefined
+  '/account/family/user': { familyKey: string; userKey: string }
+  '/account/family/userSelf': { familyKey?: string; childKey?: string } | undefined
+  '/account/family/pregnancy': { childKey?: string; familyKey?: string; title?: string } | undefined
+  '/account/help': undefined
+  '/account/help/advanced': undefined
+  '/account/legal': undefined
+  '/account/legal/software': undefined
+  '/account/settings': undefined
+  '/account/settings/communication': undefined
+  '/account/user': undefined
+  '/account/user/delete': undefined
+  '/activity/photo': ProfileParams & { trackKey: string; track?: object | undefined }
+  '/activity/reminders': undefined
+  '/history/album': HistoryParams & { trackTypeKey: string }
+  '/history/grow': { fieldKey: string } & Subtitle
+  '/history/grow/milestone': HistoryParams & { trackTypeKey: string }
+  '/history/medical': HistoryParams & { trackGroupKey: string; trackTypeKey: string }
+  '/history/notes': HistoryParams
+  '/history/photos': HistoryParams
+  '/history/parent/note': HistoryParams & { trackGroupKey: string; trackTypeKey: string }
+  '/pregnancy/all-entries': ProfileParams
+  '/dynamic/page': PageParams
+  '/dynamic/lazy': { path: string }
+  '/trend/detail': HistoryParams & { trendTypeKey: string; trendTimePeriodKey: string; viewTypeKey?: string | undefined; title: string }
+  '/trend/group': HistoryParams & { trendGroupKey: string; title: string }
+}
+
+export interface SheetParams {
+  '/account/family/child/stopTracking': object | undefined
+  '/account/family/pregnancy/stopTracking': object | undefined
+  '/activity/album': EditorParams
+  '/activity/diaper': EditorParams
+  '/activity/feed/bottle': EditorParams
+  '/activity/feed/breast': EditorParams
+  '/activity/feed/combo': EditorParams
+  '/activity/feed/solid': EditorParams
+  '/activity/grow': EditorParams
+  '/activity/grow/milestone': EditorParams & { milestoneName?: string | undefined }
+  '/activity/medical/medicine': EditorParams
+  '/activity/medical/vaccine': EditorParams
+  '/parent/activity/drink': EditorParams
+  '/parent/activity/feed': EditorParams
+  '/parent/activity/medical': EditorParams
+  '/parent/activity/mood': EditorParams
+  '/parent/activity/note': EditorParams
+  '/parent/activity/routine': EditorParams
+  '/parent/activity/sleep': EditorParams
+  '/activity/pump': EditorParams
+  '/activity/reminder': ReminderEditorParams | undefined
+  '/activity/reminder/feedGapDay': ReminderEditorParams | undefined
+  '/activity/reminder/pumpGapDay': ReminderEditorParams | undefined
+  '/activity/reminder/sleepGapDay': ReminderEditorParams | undefined
+  '/activity/reminder/customGapDay': ReminderEditorParams | undefined
+  '/activity/routine': EditorParams
+  '/activity/sleep': EditorParams
+  '/activity/todaySummary': undefined
+  '/pregnancy/activity/health': PregnancyEditorParams
+  '/pregnancy/activity/medication': PregnancyEditorParams
+  '/pregnancy/activity/select': ProfileParams & { childz?: readonly object[] | undefined }
+  '/pregnancy/activity/symptoms': PregnancyEditorParams
+  '/pregnancy/activity/mood': PregnancyEditorParams
+  '/pregnancy/activity/note': PregnancyEditorParams
+  '/pregnancy/appointment/edit': PregnancyEditorParams
+  '/pregnancy/select/allEntriesFilter': undefined
+  '/activity/recurringReminders': { childKey: string; allowedReminderTypeWithChildKeyz: readonly object[] }
+  '/select/child': { childKey?: string | undefined } | undefined
+  '/select/historyFilter': undefined
+  '/dynamic/slideup': PageParams
+  '/dynamic/lazy-slideup': { path: string }
+  '/select/picker': { data: readonly unknown[]; value?: unknown; onChange: (value: never) => void }
+  '/select/trackType': { trackTypeKeyz: readonly string[]; onChange: (trackTypeKey: string) => void }
+  '/select/trackTypeForGroup': ProfileParams & { trackGroupKey: string }
+  '/history/timeline/selectBabyMenu': ProfileParams
+}
+
+export interface ModalParams {
+  '/account/family/child/avatar': ProfileParams & { avatarPhotoUri: string }
+  '/account/family/trackConfig': HistoryParams
+  '/activity/share': { fileName: string; screenshot: { uri: string; width: number; height: number } }
+}
+
+export interface AuthParams {
+  '/auth/onboard': undefined
+  '/auth/logIn': undefined
+  '/auth/register': undefined
+  '/auth/register/join': undefined
+  '/auth/registerLogIn': undefined
+  '/auth/resetPassword': { email?: string | undefined } | undefined
+}
+
+/** These screens take their values from the onboarding provider, not from the route. */
+export interface OnboardingParams {
+  '/postAuth/family/create': undefined
+  '/postAuth/family/invite': undefined
+  '/postAuth/family/invitePrompt': undefined
+  '/postAuth/family/join': undefined
+  '/postAuth/family/notification': undefined
+  '/postAuth/family/self/create': undefined
+  '/postAuth/family/self/pregnancyPrompt': undefined
+  '/postAuth/family/self/pregnancyConfirm': undefined
+  '/postAuth/family/self/track': undefined
+  '/postAuth/family/setupComplete': undefined
+  '/postAuth/family/track': undefined
+}
