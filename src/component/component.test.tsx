@@ -2,10 +2,13 @@ import type { ComponentProps, ReactElement } from 'react'
 import { renderToStaticMarkup } from 'react-dom/server'
 import { describe, expect, test } from 'vitest'
 import { uiConfig } from '~/ui/uiConfig'
+import { safeKey } from '~/util/dbKey'
 import { buttonStyles } from './basic/Button'
 import { fitBox } from './display/FillAspectRatio'
+import { InstreamzPendingDot } from './display/InstreamzPendingDot'
 import { flattenImageProps } from './display/MultiImage'
 import { BottomEditingField, LabeledRow, NavigateEditingField } from './index'
+import { RootModelContext } from './model/RootModelContext'
 import { shownTitle } from './nav/HeaderLeftButton'
 import { headerRouteNameTestID } from './nav/testID'
 import { pickParams } from './nav/withNavParamsToProps'
@@ -108,4 +111,24 @@ test('the largest box of a shape', () => {
     { width: 200, height: 200 },
     { width: 300, height: 100 },
   ])
+})
+
+describe('the dot for changes that still wait', () => {
+  const watcher = { hasPending: () => true, onPendingChange: () => () => {} }
+  const user = { family: (key: string) => (safeKey(key) === 'ours' ? { instreamzWatcher: watcher } : undefined) }
+  const root = { user: () => user } as unknown as ComponentProps<typeof RootModelContext>['value']
+  const check = (name: string, familyKey: string | null, waiting: boolean, value = root) =>
+    test(name, () => {
+      const drawn = renderToStaticMarkup(
+        <RootModelContext value={value}>
+          <InstreamzPendingDot familyKey={familyKey} />
+        </RootModelContext>,
+      )
+      expect(drawn.includes('aria-label="Pending sync"')).toBe(waiting)
+    })
+  check('a family with waiting changes', 'ours', true)
+  check('a family that the user isn’t in', 'theirs', false)
+  check('no key', 'a/b', false)
+  check('no family', null, false)
+  check('nobody signed in', 'ours', false, null)
 })
