@@ -1,0 +1,254 @@
+import type { NavigationAction } from '@react-navigation/native'
+import { tagError } from '~/client/crash'
+import { error as logError } from '~/client/log'
+import * as appState from '~/model/util/appState'
+import type { RawAppState } from '~/platform'
+import type { FormErrorMap } from '~/ui/formError'
+import { FormStatus, type SubmitKind } from './FormStatus'
+import { type FormSupport, NotImplemented } from './FormSupport'
+import { describeFailure, formErrorOf } from './handlingFormError'
+
+export interface BeforeRemoveEvent {
+  preventDefault(): void
+  readonly data: { readonly action: NavigationAction }
+}
+/** What a form screen asks of its navigator. */
+export interface FormNavigation {
+  addListener(event: 'beforeRemove', handler: (event: BeforeRemoveEvent) => void): () => void
+  dispatch(action: NavigationAction): void
+  goBack(): void
+}
+
+export interface FormScreenState<Form extends object> {
+  readonly canSave: boolean
+  readonly form: Form
+  readonly formError: FormErrorMap
+  readonly formStatus: FormStatus
+}
+export type FormChange<Form> = Form | ((form: Form) => Form)
+
+/**
+ * About a frame: what follows a change waits until the screen has drawn it. A timer and not the next animation frame,
+ * which a hidden page never draws: a timer started just before the phone is locked would not be stored.
+ */
+const FRAME_MILLIS = 16
+
+/** The state of one open form: takes changes, runs the support's operations in order, and guards the way out. */
+export class FormScreen<Form extends object> {
+  readonly fs: FormSupport<Form>
+  private state: FormScreenState<Form>
+  private readonly navigation: FormNavigation
+  private readonly listeners = new Set<() => void>()
+  private mounted = false
+  private loadFailed = false
+  private _allowNextRemove = false
+  private removeAttempt = 0
+  private checkAttempt = 0
+  private checksScheduled = false
+  /** The form before the changes of the current event. */
+  private formBefore: Form | null = null
+
+  constructor(fs: FormSupport<Form>, navigation: FormNavigation) {
+    this.fs = fs
+    this.navigation = navigation
+    this.state = { canSave: false, form: fs.createEmptyForm(), formError: {}, formStatus: FormStatus.LOADING }
+  }
+
+  readonly getState = (): FormScreenState<Form> => this.state
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.listeners.add(listener)
+    return () => this.listeners.delete(listener)
+  }
+
+  /** Starts loading; answers with the end of it all. */
+  mount(): () => void {
+    this.mounted = true
+    const removeGuard = this.navigation.addListener('beforeRemove', this.handleBeforeRemove)
+    void this.load()
+    this.fs.onFormUpdate = (form) => {
+      // what the user has changed until now is saved for itself, without the other device's part
+      this.handleChangeCommitted()
+      this.setForm(form)
+    }
+    appState.on('change', this.handleAppState)
+    return () => {
+      this.mounted = false
+      this.fs.onFormUpdate = null
+      this.fs.dispose()
+      removeGuard()
+      appState.off('change', this.handleAppState)
+    }
+  }
+
+  readonly handleChangeForm = (change: FormChange<Form>): void => {
+    const { form: before } = this.state
+    const form = typeof change === 'function' ? change(before) : change
+    if (form === before) return
+    if (!this.formBefore) {
+      this.formBefore = before
+      queueMicrotask(this.handleChangeCommitted)
+    }
+    this.setForm(form)
+  }
+
+  readonly handleSubmitCancel = (): Promise<void> => this.handleSubmit('cancel')
+  readonly handleSubmitDelete = (): Promise<void> => this.handleSubmit('delete')
+  readonly handleSubmitSave = (): Promise<void> => this.handleSubmit('save')
+
+  async handleSubmit(kind: SubmitKind): Promise<void> {
+    if (this.busy) return
+    const { form } = this.state
+    this.setFormError({}, FormStatus.SUBMITTING.assign({ submit: kind }))
+    try {
+      // the screen shows that it is working before the work begins
+      await Promise.resolve()
+      // a form that was never loaded holds nothing to keep or to ask about
+      if (!(this.loadFailed && kind === 'cancel')) await this.fs[kind](form, { explicit: true })
+    } catch (failure) {
+      const formError = formErrorOf(failure)
+      const dismissed = formError && Object.keys(formError).length === 0
+      this.setFormError(formError ?? { form: 'unknown' }, dismissed ? FormStatus.LOADED : FormStatus.FAILED.assign({ submit: kind }))
+      if (formError) return
+      logError('withFormScreen', ...describeFailure(failure))
+      throw failure
+    }
+    this.setFormError({})
+    this._allowNextRemove = true
+    if (!this.fs.complete(form, kind)) this.navigation.goBack()
+  }
+
+  submitPartial(form: Form, prevForm: Form): Promise<boolean> {
+    return this.fs.submitPartial(form, prevForm)
+  }
+
+  updateCanSave(): void {
+    // saving a form that could not be loaded would empty the stored record
+    const canSave = !this.loadFailed && Boolean(this.fs.canSave(this.state.form))
+    if (canSave !== this.state.canSave) this.setState({ canSave })
+  }
+
+  async updateFormErrorInline(): Promise<void> {
+    this.checkAttempt += 1
+    const attempt = this.checkAttempt
+    try {
+      const formError = await this.fs.formErrorInline(this.state.form, this.state.formError)
+      // a later check or a submit knows better
+      if (attempt === this.checkAttempt) this.setState({ formError: formError ?? {} })
+    } catch (failure) {
+      if (!(failure instanceof NotImplemented)) logError('withFormScreen formErrorInline', ...describeFailure(failure))
+    }
+  }
+
+  private get busy(): boolean {
+    const { formStatus } = this.state
+    return formStatus.is(FormStatus.LOADING) || formStatus.is(FormStatus.SUBMITTING)
+  }
+
+  private setState(patch: Partial<FormScreenState<Form>>): void {
+    this.state = { ...this.state, ...patch }
+    for (const listener of [...this.listeners]) listener()
+  }
+
+  private setForm(form: Form, formStatus = this.state.formStatus): void {
+    this.fs._currentForm = form
+    this.setState({ form, formStatus })
+    if (this.checksScheduled) return
+    this.checksScheduled = true
+    this.afterFrame(() => {
+      this.checksScheduled = false
+      this.updateCanSave()
+      void this.updateFormErrorInline()
+    })
+  }
+
+  private setFormError(formError: FormErrorMap, formStatus = this.state.formStatus): void {
+    this.checkAttempt += 1
+    this.setState({ formError, formStatus })
+  }
+
+  private async load(): Promise<void> {
+    try {
+      const form = await this.fs.loadForm()
+      if (!this.mounted) return
+      this.formBefore = null
+      if (form) this.setForm(form, FormStatus.LOADED)
+      else this.setState({ formStatus: FormStatus.LOADED })
+      this.updateCanSave()
+    } catch (failure) {
+      logError('withFormScreen loadForm', ...describeFailure(failure))
+      this.loadFailed = true
+      this.setFormError(formErrorOf(failure) ?? { form: 'unknown' }, FormStatus.FAILED)
+    }
+  }
+
+  /** Several changes of one event are one change: a start and its begin time are stored together. */
+  private readonly handleChangeCommitted = (): void => {
+    const { formBefore } = this
+    this.formBefore = null
+    // before the stored record is loaded, the form holds blanks in its place
+    if (!formBefore || this.loadFailed || this.state.formStatus.is(FormStatus.LOADING)) return
+    const { form } = this.state
+    this.afterFrame(() => void this.runPartial(form, formBefore))
+  }
+
+  private async runPartial(form: Form, formBefore: Form): Promise<void> {
+    try {
+      if (await this.submitPartial(form, formBefore)) this.updateCanSave()
+    } catch (failure) {
+      // or a timer would run on the screen that nobody has stored
+      const formError = formErrorOf(failure)
+      this.setFormError(formError ?? { form: 'unknown' })
+      if (formError) return
+      logError('withFormScreen submitPartial', ...describeFailure(failure))
+      tagError(failure, 'withFormScreen submitPartial')
+    }
+  }
+
+  /** A screen that has been left is done with its form: a late save would bring back what was deleted. */
+  private afterFrame(run: () => void): void {
+    setTimeout(() => this.mounted && run(), FRAME_MILLIS)
+  }
+
+  private readonly handleBeforeRemove = (event: BeforeRemoveEvent): void => {
+    if (this._allowNextRemove) {
+      this._allowNextRemove = false
+      return
+    }
+    if (this.loadFailed) return
+    event.preventDefault()
+    if (!this.busy) void this.askToLeave(event.data.action)
+  }
+
+  private async askToLeave(action: NavigationAction): Promise<void> {
+    this.removeAttempt += 1
+    const attempt = this.removeAttempt
+    try {
+      await Promise.resolve()
+      await this.fs.cancel(this.state.form)
+    } catch (failure) {
+      // usually the user wants to go on editing
+      if (!formErrorOf(failure)) logError('withFormScreen cancel', ...describeFailure(failure))
+      return
+    }
+    // going back twice in a row would also close the screen beneath
+    if (attempt !== this.removeAttempt || !this.mounted) return
+    this._allowNextRemove = true
+    this.navigation.dispatch(action)
+    // the navigator doesn't ask again for an action that it has asked about
+    this._allowNextRemove = false
+  }
+
+  private readonly handleAppState = async (state: appState.AppState, raw: RawAppState): Promise<void> => {
+    if (this.state.formStatus.is(FormStatus.LOADING)) return
+    const { form } = this.state
+    try {
+      if (state === 'background') await this.fs.onBackground?.(form, raw)
+      else {
+        const next = await this.fs.onForeground?.(form, raw)
+        if (next) this.handleChangeForm(next)
+      }
+    } catch (failure) {
+      logError(`withFormScreen ${state === 'background' ? 'onBackground' : 'onForeground'}`, failure)
+    }
+  }
+}

@@ -1,0 +1,69 @@
+import type { ReactNode } from 'react'
+import type { Style } from '~/ui/style'
+import { type Ui, uiConfig } from '~/ui/uiConfig'
+import { HeaderButton, type HeaderButtonProps } from '../nav/HeaderButton'
+import { HeaderLeftButton, type HeaderLeftButtonProps } from '../nav/HeaderLeftButton'
+import { headerRouteNameTestID, type NavigationLike } from '../nav/testID'
+import { type NavigationOptions, type NavigationOptionsProps, wrapNavigationOptions } from '../nav/wrapNavigationOptions'
+
+/** What the header of an editor is drawn from, whether by the navigator or by the sheet itself. */
+export interface EditorNavigationOptions extends Omit<NavigationOptions, 'headerRight' | 'headerLeft'> {
+  headerBackOnPress?: (() => unknown) | undefined
+  headerBackType?: string | undefined
+  headerRightOnPress?: (() => unknown) | null | undefined
+  /** False for no button. */
+  headerRightTitle?: string | false | undefined
+  headerRight?: ((props?: object) => ReactNode) | false | undefined
+  headerLeft?: ((props: HeaderLeftButtonProps) => ReactNode) | undefined
+}
+
+export interface EditorNavOptsProps extends NavigationOptionsProps {
+  readonly navigation?: NavigationLike
+  readonly ui?: Ui | undefined
+  /** Absent when the navigator asks: such screens set their header buttons themselves. */
+  readonly onCancel?: (() => unknown) | undefined
+  readonly onSave?: (() => unknown) | null | undefined
+}
+
+/** The header of every form screen: back or close cancels, the button on the right saves. */
+export function withEditorNavOpts<P extends EditorNavOptsProps = EditorNavOptsProps>(Component: object): (props: P) => EditorNavigationOptions {
+  const options = wrapNavigationOptions<P>((props, navigator = {}) => {
+    const own = props.navigationOptions as EditorNavigationOptions
+    const { navigation, onCancel, onSave, ui } = props
+    const title = own.headerRightTitle ?? 'Save'
+    const result: EditorNavigationOptions = {
+      headerBackOnPress: onCancel,
+      headerBackType: own.headerBackType,
+      headerRight: () => (
+        <HeaderButton
+          label={title || undefined}
+          onPress={onSave && (() => onSave())}
+          style={headerRightStyle(own, navigator, title !== false, uiConfig(props))}
+          testID={headerRouteNameTestID(props, 'headerRight')}
+          ui={ui}
+        />
+      ),
+      headerRightOnPress: onSave,
+      headerRightTitle: title,
+      ...own,
+      headerLeft: (left) => {
+        const given = { ...left, onPress: onCancel && (() => onCancel()) }
+        return own.headerLeft ? own.headerLeft(given) : <HeaderLeftButton {...given} navigation={navigation} ui={ui} />
+      },
+    }
+    return result as NavigationOptions
+  }, Component)
+  return options as (props: P) => EditorNavigationOptions
+}
+
+function headerRightStyle(own: EditorNavigationOptions, navigator: NavigationOptions, shown: boolean, ui: Ui): HeaderButtonProps['style'] {
+  const { charcoal50, kuviBlueLight } = ui.color
+  return [
+    own.headerBackTitleStyle as Style,
+    navigator.headerBackTitleStyle as Style,
+    { color: own.headerTintColor ?? navigator.headerTintColor ?? kuviBlueLight, disabledColor: charcoal50 },
+    own.headerRightTitleStyle,
+    navigator.headerRightTitleStyle,
+    !shown && ({ display: 'none' } as const),
+  ]
+}
