@@ -1,6 +1,8 @@
 import type { Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { isReady, openBrowser } from './testing/kit'
+
+vi.setConfig({ testTimeout: 30_000 })
 
 let browser: Awaited<ReturnType<typeof openBrowser>>
 beforeAll(async () => {
@@ -31,6 +33,20 @@ const addRows = (page: Page, count: number) =>
     await db.run({ sql: 'create table if not exists item (n integer, text text)', params: [] })
     await db.runAll(Array.from({ length: count }, (_, n) => ({ sql: 'insert into item values (?, ?)', params: [n, `record ${n}`] })))
   }, count)
+
+test('a browser without private files works, and says plainly that it keeps nothing', async () => {
+  const page = await browser.context.newPage()
+  await page.route(/sqliteWorker.*js$/, async (route) => {
+    const answer = await route.fetch()
+    await route.fulfill({ response: answer, body: `delete FileSystemFileHandle.prototype.createSyncAccessHandle;${await answer.text()}` })
+  })
+  await page.goto(`${browser.address}?device=private`)
+  await isReady(page)
+  await addRows(page, 10)
+  expect(await countRows(page)).toBe(10)
+  expect(await page.evaluate(() => phone.sqlite.persistent)).toBe(false)
+  await page.getByText('Nothing is kept on this device').waitFor()
+})
 
 test('100,000 rows outlive a reload', async () => {
   const page = await openApp('?device=rows')

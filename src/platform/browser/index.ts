@@ -1,5 +1,4 @@
 import { version } from '../../../package.json'
-import type { Firebase } from '../backend'
 import { browserStore, createFirebase } from '../firebase'
 import { emptyTray, LocalNotifications, type TrayState } from '../shared/localNotifications'
 import { initialOutside, Outside, type OutsideState, outsideParts } from '../shared/outside'
@@ -26,6 +25,7 @@ export async function browserPlatform(): Promise<Platform> {
   const tab = await claimTab(device.prefix)
   const sqlite = new BrowserSqlite(device.prefix, tab, warnVolatile)
   tab.guard(sqlite)
+  sqlite.prepare()
 
   const system = createPrefs(browserPrefBacking(`${device.prefix}.system`))
   const outside = new Outside(await StoredState.load<OutsideState>(system, 'outside', initialOutside), {
@@ -40,7 +40,12 @@ export async function browserPlatform(): Promise<Platform> {
   // timers stand still while the device sleeps
   document.addEventListener('visibilitychange', () => notifications.showDue())
 
-  const firebase: Firebase & { close(): Promise<void> } = createFirebase({ url: location.origin, store: browserStore(`${device.prefix}.backend`) })
+  const sinks = createSinks()
+  const firebase = createFirebase({
+    url: location.origin,
+    store: browserStore(`${device.prefix}.backend`),
+    onLostWrite: (error, path) => sinks.crash.recordError(error, `lost write to ${path}`),
+  })
   tab.onClose(() => firebase.close())
 
   whenLoaded(() => registerServiceWorker().catch((error: unknown) => console.warn('no offline start', error)))
@@ -61,7 +66,7 @@ export async function browserPlatform(): Promise<Platform> {
     files: browserPhotos(device.name, outside),
     notifications,
     ...outsideParts(outside),
-    sinks: createSinks(),
+    sinks,
     firebase,
   }
 }

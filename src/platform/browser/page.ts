@@ -96,7 +96,7 @@ const css = `
   position: fixed; inset: 0; z-index: 2147483000; background: var(--ground); display: flex; flex-direction: column;
   align-items: center; justify-content: center; gap: 12px; padding: 32px; text-align: center;
 }
-.system-page h1 { font-size: 24px; line-height: 1.25; margin: 0 }
+.system-page h1 { font-size: 24px; line-height: 1.25; margin: 0; text-wrap: balance }
 .system-page p { color: var(--soft); margin: 0; max-width: 32ch }
 .system-page button {
   margin-top: 16px; min-height: 48px; padding: 0 32px; border: 0; border-radius: 24px; font: 600 17px system-ui, sans-serif;
@@ -113,7 +113,7 @@ const css = `
   display: block; width: 100%; min-height: 48px; border: 0; border-top: 1px solid var(--line); background: none; color: var(--press);
   font: 500 17px system-ui, sans-serif; cursor: pointer;
 }
-.system-banners { position: fixed; z-index: 2147482000; top: 0; left: 0; right: 0; padding: max(8px, env(safe-area-inset-top)) 8px 0; pointer-events: none }
+.system-banners { position: fixed; z-index: 2147482000; top: 0; left: 0; right: 0; padding: max(8px, env(safe-area-inset-top)) 8px 0; max-height: 50vh; overflow: auto; pointer-events: none }
 .system-banner {
   pointer-events: auto; display: flex; align-items: center; max-width: 480px; margin: 0 auto 8px; border-radius: 14px; background: var(--paper);
   box-shadow: 0 4px 20px rgb(0 0 0 / .25);

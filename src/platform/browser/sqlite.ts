@@ -30,6 +30,12 @@ export class BrowserSqlite implements SqliteService {
     private readonly onVolatile: () => void,
   ) {}
 
+  /** Starts the worker ahead of the first call, which reports what went wrong. */
+  prepare(): void {
+    this.starting ??= this.start()
+    this.starting.catch(() => undefined)
+  }
+
   async open(name: string): Promise<SqliteDriver> {
     if (!/^\w[\w.-]*$/.test(name)) throw new Error(`invalid database name '${name}'`)
     await this.call({ call: 'open', db: name })

@@ -10,7 +10,7 @@ export function Activities({ outside }: { outside: Outside }) {
   const { activities } = useSyncExternalStore(outside.state.subscribe, outside.state.get)
   const now = useNow(activities.length > 0)
   return (
-    <Section title="Lock screen" empty="No timer is running.">
+    <Section title="Lock screen" empty={activities.length === 0 && 'No timer is running.'}>
       {activities.map((activity) => (
         <div key={activity.trackKey} className="row activity">
           <b>{NAMES[String(activity.patch.feedType ?? activity.patch.type)] ?? 'Timer'}</b>

@@ -16,13 +16,14 @@ interface Props {
 /** What a phone shows outside the app: its tray, lock screen, home screen, watch and settings, all with the app's real state. */
 export function OutsidePanel({ outside, notifications }: Props) {
   const { shortcuts, settingsOpen, permissions } = useSyncExternalStore(outside.state.subscribe, outside.state.get)
+  const switches = <PermissionSwitches permissions={permissions} outside={outside} open={settingsOpen} />
   return (
     <div className={settingsOpen ? 'outside settings' : 'outside'}>
-      <PermissionSwitches permissions={permissions} outside={outside} open={settingsOpen} />
+      {settingsOpen && switches}
       <Tray notifications={notifications} />
       {outside.isIos && <Activities outside={outside} />}
       {outside.isIos && <Widgets outside={outside} />}
-      <Section title="Shortcuts on the app’s icon" empty="The app offers none.">
+      <Section title="Shortcuts on the app’s icon" empty={shortcuts.length === 0 && 'The app offers none.'}>
         {shortcuts.map((item) => (
           <button key={item.type} type="button" className="row" onClick={() => outside.pressShortcut(item)}>
             <b>{item.title}</b>
@@ -31,6 +32,7 @@ export function OutsidePanel({ outside, notifications }: Props) {
         ))}
       </Section>
       {outside.isIos && <Watch outside={outside} />}
+      {!settingsOpen && switches}
     </div>
   )
 }
@@ -39,22 +41,20 @@ function Tray({ notifications }: { notifications: LocalNotifications }) {
   const { displayed, pending } = useSyncExternalStore(notifications.tray.subscribe, notifications.tray.get)
   const next = pending.toSorted((a, b) => a.trigger.timestamp - b.trigger.timestamp)
   return (
-    <>
-      <Section title="Notifications" empty="No notifications.">
-        {displayed.toReversed().map(({ id, title, body, android }) => (
-          <div key={id} className="row split">
-            <button type="button" onClick={() => notifications.press(id)}>
-              <b>{title}</b>
-              {body && <small>{body}</small>}
+    <Section title="Notifications" empty={displayed.length === 0 && 'No notifications.'}>
+      {displayed.toReversed().map(({ id, title, body, android }) => (
+        <div key={id} className="row split">
+          <button type="button" className="words" onClick={() => notifications.press(id)}>
+            <b>{title}</b>
+            {body && <small>{body}</small>}
+          </button>
+          {!android?.ongoing && (
+            <button type="button" className="close" aria-label={`Dismiss ${title}`} onClick={() => notifications.dismiss(id)}>
+              ×
             </button>
-            {!android?.ongoing && (
-              <button type="button" className="close" aria-label={`Dismiss ${title}`} onClick={() => notifications.dismiss(id)}>
-                ×
-              </button>
-            )}
-          </div>
-        ))}
-      </Section>
+          )}
+        </div>
+      ))}
       {next.length > 0 && (
         <details>
           <summary>{next.length} planned</summary>
@@ -65,7 +65,7 @@ function Tray({ notifications }: { notifications: LocalNotifications }) {
           ))}
         </details>
       )}
-    </>
+    </Section>
   )
 }
 

@@ -13,9 +13,10 @@ interface Profile {
 /** The home screen's widgets: each profile with its avatar and its latest records, from what the app shares with them. */
 export function Widgets({ outside }: { outside: Outside }) {
   const { appGroup, avatars } = useSyncExternalStore(outside.state.subscribe, outside.state.get)
+  const profiles = readProfiles(appGroup)
   return (
-    <Section title="Widgets" empty="Shown once someone is signed in.">
-      {readProfiles(appGroup).map(({ key, name, last }) => (
+    <Section title="Widgets" empty={profiles.length === 0 && 'Shown once someone is signed in.'}>
+      {profiles.map(({ key, name, last }) => (
         <div key={key} className="row widget">
           <Avatar avatar={avatars[key]} name={name} />
           <div>
@@ -46,12 +47,18 @@ function readProfiles(appGroup: Readonly<Record<string, string>>): Profile[] {
   return (Array.isArray(list) ? list : []).map(asRecord).map(({ key, name }) => ({
     key: String(key),
     name: String(name ?? ''),
-    last: Object.entries(asRecord(asRecord(childzLastTrackz)[String(key)]))
-      .map(([type, track]) => ({ type, at: Number(asRecord(track).beginDt) }))
-      .filter(({ type, at }) => type.includes('.') || at > 0)
-      .sort((a, b) => b.at - a.at)
-      .slice(0, 3),
+    last: lastRecords(asRecord(asRecord(childzLastTrackz)[String(key)])),
   }))
+}
+
+/** The newest three. A record stands under its type and under its group; the type says more. */
+function lastRecords(last: Record<string, unknown>): Profile['last'] {
+  const byTrack = new Map<unknown, { type: string; at: number }>()
+  for (const type of Object.keys(last).sort((a, b) => a.length - b.length)) {
+    const { key, beginDt } = asRecord(last[type])
+    if (typeof beginDt === 'number') byTrack.set(key ?? type, { type, at: beginDt })
+  }
+  return [...byTrack.values()].sort((a, b) => b.at - a.at).slice(0, 3)
 }
 
 const asRecord = (value: unknown): Record<string, unknown> => (isObject(value) ? (value as Record<string, unknown>) : {})

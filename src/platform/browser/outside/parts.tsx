@@ -1,11 +1,12 @@
 import type { ReactNode } from 'react'
 
-export function Section({ title, empty, children }: { title: string; empty?: string; children: ReactNode }) {
-  const isEmpty = Array.isArray(children) && children.length === 0
+/** `empty` is what stands there while there is nothing to show. */
+export function Section({ title, empty, children }: { title: string; empty?: string | false; children: ReactNode }) {
   return (
     <section>
       <h2>{title}</h2>
-      {isEmpty ? <p>{empty}</p> : children}
+      {empty && <p>{empty}</p>}
+      {children}
     </section>
   )
 }
