@@ -15,10 +15,13 @@ export function withEditing<P extends object>(Component: ComponentType<P>, toggl
       if (toggle || !editing) onEditing?.(!editing)
     }
     return (
-      <TouchableView disabled={!onEditing} onPress={handlePress} style={outer} testID={testID && `${testID}!editor`}>
+      <TouchableView {...(!toggle && unseen)} disabled={!onEditing} onPress={handlePress} style={outer} testID={testID && `${testID}!editor`}>
         <Component {...props} style={inner} />
       </TouchableView>
     )
   }
   return assignStatic(WithEditing, Component)
 }
+
+// what stays open takes the focus itself; inside a button, readers would not find it
+const unseen = { accessibilityRole: 'none', focusable: false } as const
