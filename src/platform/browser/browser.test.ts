@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
 import { isReady, openBrowser } from './testing/kit'
+import type {} from './testing/page'
 
 vi.setConfig({ testTimeout: 30_000 })
 

@@ -35,7 +35,7 @@ export interface MemoryPlatform extends Platform {
 }
 
 /** The phone's picture library and disk. */
-export interface MemoryPhotos {
+interface MemoryPhotos {
   /** Files by address; pictures to pick or copy are put here. */
   readonly files: Map<string, Uint8Array>
   readonly shared: SharedFile[]

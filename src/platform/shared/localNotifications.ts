@@ -3,7 +3,7 @@ import type { NotificationEvent, Notifications, NotificationTrigger, ServiceNoti
 import type { Outside } from './outside'
 import type { StoredState } from './store'
 
-export interface PendingNotification {
+interface PendingNotification {
   notification: ServiceNotification
   trigger: NotificationTrigger
 }

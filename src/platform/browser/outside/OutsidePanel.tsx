@@ -13,8 +13,20 @@ interface Props {
   notifications: LocalNotifications
 }
 
+/** Beside the body, not in it: whatever the app lays over its whole page then leaves the panel free. */
+export function renderOutside(outside: Outside, notifications: LocalNotifications): void {
+  const aside = document.createElement('aside')
+  aside.id = 'outside'
+  aside.setAttribute('aria-label', 'What the phone shows outside the app')
+  const style = document.createElement('style')
+  style.textContent = css
+  document.head.append(style)
+  document.documentElement.append(aside)
+  createRoot(aside).render(<OutsidePanel outside={outside} notifications={notifications} />)
+}
+
 /** What a phone shows outside the app: its tray, lock screen, home screen, watch and settings, all with the app's real state. */
-export function OutsidePanel({ outside, notifications }: Props) {
+function OutsidePanel({ outside, notifications }: Props) {
   const { shortcuts, settingsOpen, permissions } = useSyncExternalStore(outside.state.subscribe, outside.state.get)
   const switches = <PermissionSwitches permissions={permissions} outside={outside} open={settingsOpen} />
   return (
@@ -96,15 +108,3 @@ function PermissionSwitches({ permissions, outside, open }: { permissions: Permi
 }
 
 const toPermission = (on: boolean): Permission => (on ? 'granted' : 'refused')
-
-/** Beside the body, not in it: whatever the app lays over its whole page then leaves the panel free. */
-export function renderOutside(outside: Outside, notifications: LocalNotifications): void {
-  const aside = document.createElement('aside')
-  aside.id = 'outside'
-  aside.setAttribute('aria-label', 'What the phone shows outside the app')
-  const style = document.createElement('style')
-  style.textContent = css
-  document.head.append(style)
-  document.documentElement.append(aside)
-  createRoot(aside).render(<OutsidePanel outside={outside} notifications={notifications} />)
-}
