@@ -1,4 +1,4 @@
-import { memo, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { View } from '~/platform/ui'
 import { pickStyle, type Style } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
@@ -27,7 +27,7 @@ export interface LabeledRowProps extends LabelProps {
 }
 
 /** Label, second line and value: the row of every form. */
-export const LabeledRow = memo(function LabeledRow({
+export function LabeledRow({
   label,
   labelColor,
   labelStyle,
@@ -75,7 +75,7 @@ export const LabeledRow = memo(function LabeledRow({
       </View>
     </View>
   )
-})
+}
 
 const row = { alignItems: 'center', flexDirection: 'row', paddingHorizontal: 16, paddingVertical: 4 } as const
 const middle = { alignItems: 'center', alignSelf: 'stretch', flex: 1, flexDirection: 'row', justifyContent: 'space-between' } as const

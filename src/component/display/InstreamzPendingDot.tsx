@@ -3,7 +3,7 @@ import type { RootModel } from '~/model/rootModel'
 import { View } from '~/platform/ui'
 import type { Style } from '~/ui/style'
 import { type Ui, useUi } from '~/ui/uiConfig'
-import { RootModelContext } from '../model/RootModelContext'
+import { RootModelContext } from '../model/rootModel'
 
 type FamilyKey = string | null | undefined
 

@@ -41,7 +41,7 @@ export function SelectIav<V extends ChoiceValue>({
         labelClear={labelClear}
         onChange={onChange}
         onClear={allowEmpty ? () => onChange?.(null) : undefined}
-        style={[{ marginVertical: 6, backgroundColor: ui.color.kuviBlueLight, color: ui.color.whiteSurface, minHeight: 28 }, segmentedStyle]}
+        style={[{ marginVertical: 6, backgroundColor: ui.color.kuviBlueLight, color: ui.std.color.whiteSurface, minHeight: 28 }, segmentedStyle]}
         tagClick={tagClick}
         ui={ui}
         value={value}

@@ -1,31 +1,17 @@
 import type { ComponentProps } from 'react'
-import { partitionStyle } from '~/ui/style'
-import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { withTagClickEdit } from '../field/withTagClickEdit'
+import { withEditing } from '../form/withEditing'
 import { TextEditorBase, type TextEditorBaseProps } from './TextEditorBase'
 
 export type TextEditorProps = TextEditorBaseProps
 
+// a press never closes the field: within the text it moves the caret
+const Pressable = withEditing(TextEditorBase, false)
+
 function Field({ style, ...props }: TextEditorProps) {
-  const ui = useUi(props)
-  const { editing, onEditing, testID } = props
-  const [outer, inner] = partitionStyle([{ backgroundColor: ui.color.whiteSurface, touchColor: 'transparent' }, style], 'layoutOuter', 'touch')
-  return (
-    <TouchableView
-      // readers and the keyboard go straight to the text field
-      accessibilityRole="none"
-      disabled={!onEditing}
-      focusable={false}
-      // never closes: a press into the text moves its caret
-      onPress={() => !editing && onEditing?.(true)}
-      style={outer}
-      testID={testID && `${testID}!editor`}
-      ui={ui}
-    >
-      <TextEditorBase {...props} style={inner} />
-    </TouchableView>
-  )
+  const { color } = useUi(props)
+  return <Pressable {...props} style={[{ backgroundColor: color.whiteSurface, touchColor: 'transparent' }, style]} />
 }
 
 /** A line of text. */

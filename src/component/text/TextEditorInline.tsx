@@ -89,7 +89,7 @@ export function TextEditorInline({
 }
 
 // over the whole value side of the row, its insets included
-const container = { flexGrow: 1, marginHorizontal: -16, paddingHorizontal: 0 } as const
+const container = { flexGrow: 1, marginLeft: -16, paddingRight: 0 } as const
 const inputStyle = {
   alignSelf: 'stretch',
   flex: 1,
