@@ -1,0 +1,87 @@
+/** Which profile the tabs show. Baby tabs and pregnancy tabs each remember their own. */
+import { type ComponentType, createContext, type ReactNode, useContext, useEffect, useSyncExternalStore } from 'react'
+import type { ChildTypeKey } from '~/commons/types'
+import type { ListedChild } from '~/model/childType'
+import type { RootModel } from '~/model/rootModel'
+import { assignStatic } from '~/platform/ui'
+import { useRootModel } from './rootModel'
+import { useModelValue } from './useModelValue'
+
+type Maybe<T> = T | null | undefined
+
+export const ActivityScreenType = { Child: 'ChildScreen', Pregnancy: 'PregnancyScreen' } as const
+export type ActivityScreenType = (typeof ActivityScreenType)[keyof typeof ActivityScreenType]
+
+/** Set around the pregnancy tabs only. */
+export const ActivityScreenTypeContext = createContext<ActivityScreenType | undefined>(undefined)
+export const useActivityScreenType = (): ActivityScreenType => useContext(ActivityScreenTypeContext) ?? ActivityScreenType.Child
+
+const ChildKeyContext = createContext<string | null>(null)
+/** The selected profile's key, within a `ChildKeyProvider`. */
+export const useChildKeyContext = (): string | null => useContext(ChildKeyContext)
+
+export function ChildKeyProvider(props: { rootModel: RootModel | null; screenType: ActivityScreenType; children?: ReactNode }) {
+  return <ChildKeyContext value={useSelectedChildKey(props.rootModel, props.screenType)}>{props.children}</ChildKeyContext>
+}
+
+/** The selected profile of the tabs that the component stands in. */
+export function useChildKey(): { childKey: string | null; familyKey: string | undefined; child: ListedChild | undefined } {
+  const rootModel = useRootModel()
+  const childKey = useSelectedChildKey(rootModel, useActivityScreenType())
+  const child = useModelValue(rootModel?.user().childz())?.find(({ key }) => key === childKey)
+  return { childKey, familyKey: child?.familyKey, child }
+}
+
+interface Given {
+  childKey: string | null
+  familyKey: string | undefined
+}
+/** Passes the selected profile's `childKey` and `familyKey`. Needs `childz`. */
+export function withChildKey<P extends object>(
+  Component: ComponentType<P>,
+): ComponentType<Omit<P, keyof Given> & { childz?: Maybe<readonly ListedChild[]> }> {
+  type Outer = Omit<P, keyof Given> & { childz?: Maybe<readonly ListedChild[]> }
+  function WithChildKey(props: Outer) {
+    return (
+      <ChildKeyProvider rootModel={useRootModel()} screenType={useActivityScreenType()}>
+        <Selected {...props} />
+      </ChildKeyProvider>
+    )
+  }
+  function Selected(props: Outer) {
+    const childKey = useChildKeyContext()
+    const familyKey = props.childz?.find(({ key }) => key === childKey)?.familyKey
+    return <Component {...(props as unknown as P)} childKey={childKey} familyKey={familyKey} />
+  }
+  return assignStatic(WithChildKey, Component)
+}
+
+function useSelectedChildKey(rootModel: RootModel | null, screenType: ActivityScreenType): string | null {
+  const user = rootModel?.user()
+  const model = screenType === ActivityScreenType.Pregnancy ? user?.pregnancyChildKey() : user?.childKey()
+  const childz = useModelValue(user?.childz())
+  // the choice in memory is the newest one, and is there before the stored text is read
+  const stored = useSyncExternalStore(
+    (redraw) => model?.onValue(redraw) ?? (() => undefined),
+    () => model?.getInMemoryChildKey() ?? null,
+  )
+  const selected = selectChildKey(childz, stored, screenType)
+  useEffect(() => {
+    // kept, or a baby that joins later under an earlier name would take the screen over
+    if (model && selected && selected !== model.getInMemoryChildKey()) void model.set(selected)
+  }, [model, selected])
+  return selected
+}
+
+const order: { readonly [type in ActivityScreenType]: readonly ChildTypeKey[] } = { ChildScreen: ['CHILD', 'PARENT'], PregnancyScreen: ['PREGNANCY'] }
+
+/** The stored choice while its profile exists, else the first baby: the list is sorted by name, and a mother may stand before hers. */
+export function selectChildKey(
+  childz: Maybe<readonly Pick<ListedChild, 'key' | 'childTypeKey'>[]>,
+  stored: string | null,
+  screenType: ActivityScreenType,
+): string | null {
+  if (!childz || childz.some(({ key }) => key === stored)) return stored
+  const [first] = order[screenType].flatMap((type) => childz.filter(({ childTypeKey }) => childTypeKey === type))
+  return first?.key ?? null
+}

@@ -1,0 +1,53 @@
+/** Which part of the day counts as night, for a profile and for all of them together. */
+import { ChildType, type NightBeginEnd } from '~/model/childType'
+import { isEqualTimePartial, type TimePartial } from '~/util/date'
+
+type Maybe<T> = T | null | undefined
+interface Profile {
+  readonly key?: string
+  readonly childTypeKey?: string | undefined
+  readonly nightBeginEnd?: Maybe<NightBeginEnd>
+}
+/** This device's settings, which hold anything. */
+interface Config {
+  readonly [name: string]: unknown
+}
+
+/** Parents and pregnancies can't set a night of their own. */
+const FIXED: NightBeginEnd = { begin: { hours: 18 }, end: { hours: 6 } }
+
+interface Named {
+  child?: Maybe<Profile>
+  childKey?: Maybe<string>
+  childz?: Maybe<readonly Profile[]>
+  localConfig?: Maybe<Config>
+}
+/** Nothing stands for the app's own night, 19:00 to 07:00. */
+export function getNightBeginEnd({ child, childKey, childz, localConfig }: Named): NightBeginEnd | undefined {
+  const profile = child ?? (childKey ? childz?.find(({ key }) => key === childKey) : undefined)
+  const common = (localConfig?.nightBeginEnd ?? undefined) as NightBeginEnd | undefined
+  if (!profile) return common
+  return profile.nightBeginEnd ?? (ChildType.of(profile).hasNightBeginEnd ? common : FIXED)
+}
+
+/** One night that covers the nights of all babies; null without any. */
+export function mergeNightBeginEnd({ childz, localConfig }: Pick<Named, 'childz' | 'localConfig'>): NightBeginEnd | null {
+  const nights = (childz ?? [])
+    .filter((child) => ChildType.of(child).hasNightBeginEnd)
+    .flatMap((child) => getNightBeginEnd({ child, localConfig }) ?? [])
+    .map(({ begin, end }) => [toMinutes(begin), toMinutes(end)] as const)
+  if (nights.length === 0) return null
+  const begin = Math.min(...nights.map(([from]) => from))
+  const last = Math.max(...nights.map(([from, to]) => (from < to ? to : to + DAY)))
+  const end = last >= DAY ? last - DAY : last
+  // together they cover the whole day: leave one minute of day, or begin and end would be the same
+  const covered = last >= DAY && end >= begin
+  return { begin: toTime(begin), end: toTime(covered ? (begin - 1 + DAY) % DAY : end) }
+}
+
+export const isEqualNightBeginEnd = (a: Maybe<NightBeginEnd>, b: Maybe<NightBeginEnd>): boolean =>
+  a && b ? isEqualTimePartial(a.begin, b.begin) && isEqualTimePartial(a.end, b.end) : !a && !b
+
+const DAY = 24 * 60
+const toMinutes = (time: Maybe<TimePartial>) => (time?.hours ?? 0) * 60 + (time?.minutes ?? 0)
+const toTime = (minutes: number): TimePartial => ({ hours: Math.floor(minutes / 60), minutes: minutes % 60 })

@@ -1,0 +1,36 @@
+import { type ComponentType, useEffect, useState } from 'react'
+import { named } from '~/client/log'
+import { platform } from '~/platform'
+import { assignStatic } from '~/platform/ui'
+
+const log = named('withPauseOnBlur')
+const { lowMemory } = platform.host
+
+interface Navigation {
+  isFocused(): boolean
+  addListener(event: 'focus' | 'blur', listener: () => void): () => void
+}
+
+/** On phones low on memory, passes `pauseOnBlur` as true while another screen covers this one, which then stops its clock. */
+export function withPauseOnBlur<P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, 'pauseOnBlur'>> {
+  function WithPauseOnBlur(props: Omit<P, 'pauseOnBlur'>) {
+    return <Component {...(props as P)} pauseOnBlur={useIsCovered((props as { navigation?: Navigation }).navigation)} />
+  }
+  return assignStatic(WithPauseOnBlur, Component)
+}
+
+function useIsCovered(navigation: Navigation | undefined): boolean {
+  const [focus, setFocus] = useState(() => navigation?.isFocused() ?? true)
+  useEffect(() => {
+    if (!lowMemory || !navigation) return
+    const follow = (next: boolean) => () => {
+      log.debug(`focus=${next}`)
+      setFocus(next)
+    }
+    const offs = [navigation.addListener('focus', follow(true)), navigation.addListener('blur', follow(false))]
+    return () => {
+      for (const off of offs) off()
+    }
+  }, [navigation])
+  return lowMemory && !focus
+}
