@@ -7,6 +7,7 @@ import { ButtonGallery } from './ButtonGallery'
 import { ChoiceGallery } from './ChoiceGallery'
 import { DisplayGallery } from './DisplayGallery'
 import { FieldGallery } from './FieldGallery'
+import { ListGallery } from './ListGallery'
 import { TextGallery } from './TextGallery'
 
 /** Every control of the kit in all its states, for looking at while one works on them. */
@@ -29,6 +30,7 @@ export function GalleryScreen() {
       <ChoiceGallery />
       <TextGallery />
       <DisplayGallery />
+      <ListGallery />
     </Screen>
   )
 }
