@@ -1,0 +1,130 @@
+import { type Ref, useMemo, useState } from 'react'
+import { Text, TextInput, type TextInputProps, type TextInputRef, type TextProps, type TextStyle, View } from '~/platform/ui'
+import { DismissKeyboardIav } from '~/ui/keyboardIav'
+import { flattenStyle, partitionStyle, type Style } from '~/ui/style'
+import { type Ui, useUi } from '~/ui/uiConfig'
+import { type Digits, partsToValue, valueToParts } from './numberText'
+
+/** The colour of digits that are not typed yet. */
+type Grey = { placeholderColor?: string | undefined }
+export type NumberStyle = Style | Grey | readonly NumberStyle[]
+
+export interface NumberInputProps extends Pick<TextProps, 'adjustsFontSizeToFit' | 'maxFontSizeMultiplier'>, Pick<TextInputProps, 'focusable'> {
+  value?: string | number | null | undefined
+  /** Grey digits while nothing is typed; they fill up what is typed. */
+  placeholder?: string | null | undefined
+  digits?: Digits | undefined
+  /** Gets a text in the separators of the device, or null. */
+  onChange?: ((value: string | null) => void) | undefined
+  onFocus?: (() => void) | undefined
+  onBlur?: (() => void) | undefined
+  editable?: boolean | undefined
+  inputAccessoryViewID?: string | undefined
+  style?: NumberStyle
+  /** On top of `style` while digits are being typed. */
+  focusStyle?: NumberStyle
+  accessibilityLabel?: string | undefined
+  testID?: string | undefined
+  ui?: Ui | undefined
+  /** The text field: `focus()` opens the keyboard, since the field itself takes no touches. */
+  ref?: Ref<TextInputRef> | undefined
+}
+
+/**
+ * A number that is typed anew: the old value turns grey when the field gets the focus, and the first key begins the next one.
+ * The keys go to a hidden text field, which is why a caret is never seen and always stands at the end.
+ */
+export function NumberInput({
+  accessibilityLabel,
+  digits,
+  editable = true,
+  focusable,
+  focusStyle,
+  inputAccessoryViewID = DismissKeyboardIav.nativeID,
+  onBlur,
+  onChange,
+  onFocus,
+  placeholder,
+  ref,
+  style,
+  testID,
+  ui: given,
+  value,
+  ...textProps
+}: NumberInputProps) {
+  const ui = useUi({ ui: given })
+  /** Null without the focus; the text is absent until the first key. */
+  const [edit, setEdit] = useState<{ text?: string } | null>(null)
+  const shown = value === null || value === undefined ? '' : String(value)
+  const toParts = (text: string) => valueToParts(text, placeholder ?? '', digits, ui)
+  const parts = edit?.text === undefined ? valueToParts(edit ? '' : shown, shown || (placeholder ?? ''), digits, ui) : toParts(edit.text)
+  const { placeholder: grey, raw, value: typed } = parts
+
+  const [caretMoves, setCaretMoves] = useState(0)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a moved caret needs the same position once more
+  const selection = useMemo(() => (edit ? { start: raw.length, end: raw.length } : undefined), [edit !== null, raw.length, caretMoves])
+
+  const { placeholderColor, ...look } = flatten(style)
+  const { placeholderColor: focusGrey, ...focusLook } = flatten(edit && focusStyle)
+  const [textStyle] = partitionStyle(look, 'text')
+  const [focusText, focusBox] = partitionStyle(focusLook, 'text')
+  const greyStyle = { color: focusGrey ?? placeholderColor ?? ui.color.grayMedium }
+  return (
+    <View style={[box, look, focusBox]}>
+      <Text
+        {...textProps}
+        aria-hidden={edit ? true : undefined}
+        numberOfLines={1}
+        style={[{ color: ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif }, text, textStyle, focusText]}
+      >
+        <Text style={greyStyle}>{grey.whole}</Text>
+        {typed.whole}
+        <Text style={greyStyle}>{grey.decimalPoint}</Text>
+        {typed.decimalPoint}
+        {typed.fraction}
+        <Text style={greyStyle}>{grey.fraction}</Text>
+      </Text>
+      <View pointerEvents="none" style={[ui.style.absoluteFill, { opacity: 0 }]}>
+        <TextInput
+          accessibilityLabel={accessibilityLabel}
+          autoCapitalize="none"
+          autoComplete="off"
+          autoCorrect={false}
+          contextMenuHidden
+          editable={editable}
+          focusable={focusable}
+          inputAccessoryViewID={inputAccessoryViewID}
+          keyboardAppearance={ui.config.dark ? 'dark' : 'default'}
+          keyboardType={digits?.maxFrac === 0 ? 'number-pad' : 'decimal-pad'}
+          onBlur={() => {
+            setEdit(null)
+            onBlur?.()
+          }}
+          onChangeText={(next) => {
+            setEdit({ text: next })
+            onChange?.(next === '' ? null : partsToValue(toParts(next), ui))
+          }}
+          onFocus={() => {
+            setEdit({})
+            onFocus?.()
+          }}
+          onSelectionChange={({ nativeEvent: { selection: at } }) => {
+            if (at.start !== raw.length || at.end !== raw.length) setCaretMoves((count) => count + 1)
+          }}
+          ref={ref}
+          selection={selection}
+          spellCheck={false}
+          style={field}
+          testID={testID}
+          value={raw}
+        />
+      </View>
+    </View>
+  )
+}
+
+const flatten = (style: NumberStyle | null) => (flattenStyle(style) ?? {}) as Grey & object
+const box = { alignItems: 'center', justifyContent: 'center' } as const
+const text = { fontSize: 16, fontVariant: ['tabular-nums'], textAlign: 'center' } satisfies TextStyle
+// below 16 points, a browser zooms in on the field
+const field = { fontSize: 16, height: '100%', width: '100%' } as const
