@@ -3,6 +3,7 @@ import { dlog, named } from '~/client/log'
 import type { Connection } from '~/model/sqlite'
 import { UserModel, type UserModelOptions } from '~/model/userModel'
 import type { Auth, Database, Messaging, ServiceError } from '~/platform'
+import { assert } from '~/util/assert'
 import { OpenCloseQueue } from './OpenCloseQueue'
 
 export { OpenCloseQueue } from './OpenCloseQueue'
@@ -23,6 +24,7 @@ export class RootModel {
   readonly auth: Auth
   readonly sqlite: SqliteOpener
   readonly _user: UserModel
+  private _closing = false
   private _loggingOut = false
 
   constructor(auth: Auth, sqlite: SqliteOpener, user: UserModel, marker: symbol) {
@@ -39,6 +41,9 @@ export class RootModel {
 
   /** Both the user's data and the database are closed, whatever fails, and the next user may open. */
   async close(clear?: boolean): Promise<void> {
+    // the database may be the next user's by now
+    assert(!this._closing, 'invalid close: not open')
+    this._closing = true
     trace('close')
     const errors: unknown[] = []
     const keep = (error: unknown) => void errors.push(error)

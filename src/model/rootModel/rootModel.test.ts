@@ -3,6 +3,7 @@ import type { TrackForm } from '~/commons/types'
 import { installPlatform } from '~/platform'
 import { type Device, startBackEnd } from '~/platform/firebase/testKit'
 import { type MemoryPlatform, memoryPlatform } from '~/platform/memory'
+import { addDuration, beginOfMinute, HOUR, toTimePartial } from '~/util/date'
 
 // one phone with the whole data layer, and a second caregiver's device as the other end of the line
 let backEnd: Awaited<ReturnType<typeof startBackEnd>>
@@ -10,6 +11,7 @@ let phone: MemoryPlatform
 let app: Device
 let ben: Device
 let RootModel: typeof import('.').RootModel
+let background: typeof import('~/reminder/background')
 let kit: typeof import('~/model/testKit')
 let sqlite: typeof import('~/model/sqlite').sqlite
 
@@ -23,66 +25,84 @@ beforeAll(async () => {
   // loaded now, since some modules look at the phone only once
   ;({ RootModel } = await import('.'))
   ;({ sqlite } = await import('~/model/sqlite'))
+  background = await import('~/reminder/background')
   kit = await import('~/model/testKit')
 })
 afterAll(() => backEnd.end())
 
 const open = () => RootModel.open(app.auth, app.database, app.messaging, sqlite)
-const at = (time: string) => new Date(`2026-03-01T${time}:00Z`)
-const diaper = (note: string): TrackForm => ({ trackTypeKey: 'DIAPER', beginDt: at('10:00'), diaperTypePee: true, note })
+const nowDt = beginOfMinute(Date.now())
+/** That many hours from now. */
+const at = (hours: number) => addDuration(nowDt, hours * HOUR)
+const diaper = (note: string): TrackForm => ({ trackTypeKey: 'DIAPER', beginDt: at(-2), diaperTypePee: true, note })
+const bottle = (hours: number): TrackForm => ({ trackTypeKey: 'FEED.BOTTLE', beginDt: at(hours), bottleTypeFormula: true })
+const mia = { name: 'Mia', birthDate: at(-2000) }
+
+/** In how many hours each notification will come. */
+const due = async (): Promise<Record<string, number>> =>
+  Object.fromEntries(
+    (await phone.notifications.pending()).map(({ notification, trigger }) => [notification.id, (trigger.timestamp - Number(nowDt)) / HOUR]),
+  )
 
 test('from the first start to the log-out', async () => {
-  phone.turnClock(at('12:00'))
-  const root = await open()
+  let root = await open()
   const user = root.user()
   expect(await user.hasFamily()).toBe(false)
 
   const family = await user.createFamily()
-  const [mia] = await family.createChildz([{ name: 'Mia', birthDate: new Date(2026, 0, 5) }])
-  const childKey = mia?.childKey ?? ''
+  const { familyKey } = family
+  const [child] = await family.createChildz([mia])
+  const childKey = child?.childKey ?? ''
   await user.childz().awaitValue((childz) => childz.length === 1)
-  expect(user.childz()).toBeDefined()
   await user.childKeyByScreenManager().setChildKey(childKey)
-
-  await family.child(childKey).createTrack(diaper('by Anna'))
-  await family.child(childKey).createTrack({ trackTypeKey: 'FEED.BOTTLE', beginDt: at('11:00'), bottleTypeFormula: true })
-  await family.child(childKey).createTrack({ trackTypeKey: 'SLEEP', beginDt: at('11:50') })
+  await child?.createTrack(diaper('by Anna'))
+  await child?.createTrack(bottle(-1))
+  // a timer that runs, with its own notice
+  await child?.createTrack({ trackTypeKey: 'SLEEP', beginDt: at(-0.25) })
 
   // the reminder follows the feed
   await user.reminderz().setItem('r1', {
     type: 'FEED_GAP_DAY',
     childKey,
-    familyKey: family.familyKey,
-    duration: 3 * 3_600_000,
-    nightBeginEnd: { begin: { hours: 19 }, end: { hours: 7 } },
+    familyKey,
+    duration: 3 * HOUR,
+    nightBeginEnd: { begin: toTimePartial(at(11)), end: toTimePartial(at(-11)) },
     notificationKey: '77',
   })
-  const due = async () =>
-    Object.fromEntries(
-      (await phone.notifications.pending()).map(({ notification, trigger }) => [notification.id, new Date(trigger.timestamp).toISOString()]),
-    )
-  await vi.waitFor(async () => expect((await due())['77']).toBe('2026-03-01T14:00:00.000Z'))
-  expect(Object.keys(await due())).toHaveLength(2)
+  await vi.waitFor(async () => expect(await due()).toMatchObject({ 77: 2 }))
+  expect(Object.values(await due()).sort()).toEqual([11.75, 2])
 
-  // the second caregiver joins, sees it and answers
-  const { familyKey } = family
+  // the second caregiver joins, sees what was recorded, and answers
   await kit.callAction(app, '/familyInvite/create', { email: 'ben@example.org', familyKey, name: 'Ben' })
   await kit.callAction(ben, '/familyInvite/join', { familyKey, multiFamily: true })
   const bens = new kit.FamilyPhone(ben, await kit.openDatabase(), { familyKey, childKey })
   await bens.dao.open()
   await vi.waitFor(async () => expect(Object.values(await bens.recordz()).map(({ note }) => note)).toContain('by Anna'))
   await bens.save('b1', diaper('by Ben'))
-  await family
-    .child(childKey)
-    .track('b1')
-    .awaitValue((track) => track?.note === 'by Ben')
+  await child?.track('b1').awaitValue((track) => track?.note === 'by Ben')
   expect(await user.generateCsvExport()).toContain('"by Ben"')
+
+  // the app is closed, Ben feeds, and a push message moves the reminder
+  await root.close()
+  expect(RootModel.getAlreadyOpen()).toBeNull()
+  await bens.save('b2', bottle(-0.5))
+  await vi.waitFor(async () => {
+    await background.handleMessage({ data: { type: 'reminderFeedGapDay', familyKey } })
+    expect(await due()).toMatchObject({ 77: 2.5 })
+  })
   await bens.dao.close()
 
+  root = await open()
+  await root
+    .user()
+    .childz()
+    .awaitValue((childz) => childz.length === 1)
+  expect(root.user().childKeyByScreenManager().getChildKeyModel().getInMemoryChildKey()).toBe(childKey)
   await root.logOut()
   expect(root._clearOnClose).toBe(true)
   await root.close(true)
-  expect(await phone.notifications.pending()).toEqual([])
+
+  expect(await due()).toEqual({})
   expect((await phone.prefs.keys()).sort()).toEqual([
     // not the user's, or only the time at which this installation was last seen
     `${user.userKey}.installationLastSeenIndex`,
@@ -96,4 +116,54 @@ test('from the first start to the log-out', async () => {
   expect(rows).toEqual([])
   await sqlite.close()
   expect([...app.kept.keys()].filter((key) => key.startsWith('tree/'))).toEqual([])
+})
+
+test('the next user waits until the one before is closed, and finds nothing of theirs', async () => {
+  await app.auth.createUserWithEmailAndPassword('cleo@example.org', 'secret1')
+  const first = await open()
+  const family = await first.user().createFamily()
+  await (await family.createChild(mia)).createTrack(diaper('by Cleo'))
+
+  await app.auth.createUserWithEmailAndPassword('dora@example.org', 'secret1')
+  const opening = open()
+  await expect(Promise.race([opening, new Promise((resolve) => setTimeout(resolve, 200, 'waits'))])).resolves.toBe('waits')
+  await first.close(true)
+  const second = await opening
+  await expect(first.close()).rejects.toThrow('invalid close: not open')
+  expect(await second.user().hasFamily()).toBe(false)
+  expect([...app.kept.keys()].filter((key) => key.includes(first.user().userKey))).toEqual([])
+  expect((await second.user().conn.q`select key from trackz`).rows).toEqual([])
+
+  // a family that the user makes on another device shows its records here at once
+  const other = await backEnd.logIn('dora')
+  const shared = await kit.createFamily(other, 'family2', 'child2')
+  const theirs = new kit.FamilyPhone(other, await kit.openDatabase(), shared)
+  await theirs.dao.open()
+  await theirs.save('d1', diaper('from the tablet'))
+  const here = await second.user().awaitFamily('family2')
+  await here
+    .child('child2')
+    .track('d1')
+    .awaitValue((track) => track?.note === 'from the tablet')
+  await theirs.dao.close()
+
+  // leaving the family takes its records along
+  await here.detachUserSelf()
+  await second
+    .user()
+    .familyKeyz()
+    .awaitValue((keyz) => keyz.length === 0)
+  expect((await second.user().conn.q`select key from trackz`).rows).toEqual([])
+  await second.close(true)
+})
+
+test('an open that fails closes what it had opened, and lets the next one run', async () => {
+  const close = vi.fn(() => sqlite.close())
+  const broken = { open: () => Promise.reject(new Error('disk full')), close }
+  await expect(RootModel.open(app.auth, app.database, app.messaging, broken)).rejects.toThrow('disk full')
+  expect(close).toHaveBeenCalledTimes(1)
+  expect(RootModel.getAlreadyOpen()).toBeNull()
+  const root = await open()
+  expect(RootModel.getAlreadyOpen()).toBe(root)
+  await root.close(true)
 })

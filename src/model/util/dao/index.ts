@@ -136,7 +136,9 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   }
 
   override onSubscriptionError(error: unknown, isWarning: boolean): void {
-    if (isPermissionDenied(error)) {
+    // a log-out takes the user's rights and queued writes away before the last answers come
+    if (!this._isOpen) this.log.debug('subscription', error)
+    else if (isPermissionDenied(error)) {
       if (!firebase.auth.currentUser || this._firstLoaded) this.log.debug('subscription', error)
     } else if (isWarning) this.log.error('subscription', error)
     else throw error

@@ -13,8 +13,6 @@ const MAX_BATCHES_PER_SECOND = 10
 const monotonicMs = () => nanoTime() / 1_000_000
 export const isPermissionDenied = (error: unknown): boolean => (error as ServiceError | null)?.code === 'database/permission-denied'
 
-const isDropped = (error: unknown): boolean => (error as ServiceError | null)?.code === 'database/write-canceled'
-
 /** One stream and the entry that asks the back end to fill it, both under a key of their own. */
 interface Attachment {
   readonly entry: DatabaseReference
@@ -127,8 +125,9 @@ export class SubscriptionImpl {
     attachment.stream.off('child_added', this._handleStreamChildAdded)
     attachment.entry.off('value', this._handleSubscriptionValue)
     const handleError = (error: unknown) => {
-      // at log-out the user is signed out already, and what they had queued is dropped
-      if (this._isOpen || !(isPermissionDenied(error) || isDropped(error))) this._handleWarn(prefixed(error, `subscription._offStream ${this.path}: `))
+      // at log-out the user is signed out already
+      if (this._isOpen || !isPermissionDenied(error))
+        this._handleWarn(prefixed(error, `subscription._offStream ${this.path}: `))
     }
     attachment.stream.ref.remove().catch(handleError)
     attachment.entry.remove().catch(handleError)
