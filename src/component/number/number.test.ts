@@ -1,4 +1,6 @@
 import { describe, expect, test } from 'vitest'
+import { Decimal } from '~/util/decimal'
+import { ouncesOf, poundsOf, withOunces, withPounds } from './mass'
 import { type Digits, partsToValue, valueToParts } from './numberText'
 
 const comma = { locale: { numberDecimal: ',' } }
@@ -40,4 +42,16 @@ describe('typing a number', () => {
 
 test('a value with more digits than fit is cut, not rounded', () => {
   expect(valueToParts('1.975', '', { maxFrac: 2 }, {}).raw).toBe('\t1.97')
+})
+
+describe('pounds and ounces', () => {
+  const check = (name: string, value: string | null, set: typeof withPounds, typed: string | null, expected: string) =>
+    test(name, () => expect(set(value === null ? null : Decimal(value), typed === null ? null : Decimal(typed)).toString()).toBe(expected))
+  check('ounces leave the pounds', '7.5', withOunces, '9', '7.5625')
+  check('no ounce makes a pound', '7.5', withOunces, '20', Decimal('15.99').div(16).plus(7).toString())
+  check('no pounds leave the ounces', '7.5', withPounds, null, '0.5')
+  check('no ounces leave the pounds', '7.5', withOunces, null, '7')
+  check('ounces alone', null, withOunces, '3', '0.1875')
+  check('pounds leave the ounces', '7.5', withPounds, '8', '8.5')
+  test('shown', () => expect([poundsOf(Decimal('7.5')), ouncesOf(Decimal('7.5'))].map(String)).toEqual(['7', '8']))
 })

@@ -1,0 +1,90 @@
+import { memo } from 'react'
+import { Text } from '~/platform/ui'
+import { TouchableView } from '~/ui/touchable'
+import { type Ui, useUi } from '~/ui/uiConfig'
+import { char } from '~/util/char'
+import { Decimal } from '~/util/decimal'
+import { InlineEditingField } from '../field/InlineEditingField'
+import { useFocusFollowsEditing } from '../text/useFocusFollowsEditing'
+import { ouncesOf, poundsOf, withOunces, withPounds } from './mass'
+import { NumberInput, type NumberInputProps } from './NumberInput'
+import { type EditorUnit, inlineFocusStyle, inlineStyle, parseQuantity, type QuantityEditorProps, UnitLabel } from './QuantityEditor'
+
+export interface MassEditorProps extends QuantityEditorProps {
+  unit: EditorUnit & { readonly key: string; readonly parts?: readonly { readonly label: string }[] | undefined }
+  /** The ounces are the open field. */
+  editingOz?: boolean | undefined
+  onEditingOz?: ((open: boolean) => void) | undefined
+}
+
+/** A weight; in pounds it has a second field for the ounces. */
+export const MassEditor = memo(function MassEditor({
+  defaultValue: _,
+  digits = massDigits,
+  editing = false,
+  editingOz = false,
+  focusStyle,
+  inputAccessoryViewID,
+  onEditing,
+  onEditingOz,
+  unit,
+  value,
+  ...field
+}: MassEditorProps) {
+  const ui = useUi(field)
+  const { accessibilityLabel, label, onChange, tagSecret, testID } = field
+  const focus = useFocusFollowsEditing({ editing, onEditing, tagSecret })
+  const focusOz = useFocusFollowsEditing({ editing: editingOz, onEditing: onEditingOz, tagSecret })
+  const pounds = unit.key === 'LB'
+  const ounceLabel = unit.parts?.[1]?.label ?? ''
+
+  const nameOf = (part: string) => [accessibilityLabel ?? label, part].filter(Boolean).join(' ') || undefined
+  const number: NumberInputProps = { focusStyle: [inlineFocusStyle(ui), focusStyle], inputAccessoryViewID, style: inlineNumber(ui), ui }
+  /** Each key changes its own part only, and an empty field that stays empty is no change. */
+  const changePart = (set: typeof withPounds) => (text: string | null) => {
+    if (value || text !== null) onChange?.(set(value, parseQuantity(text, ui)))
+  }
+  return (
+    <InlineEditingField
+      {...field}
+      editing={editing || editingOz}
+      onEditing={onEditing && ((open) => (editingOz ? onEditingOz?.(false) : onEditing(open)))}
+      value={value ? unit.format(value, ui) : null}
+    >
+      <TouchableView disabled={editing} focusable={false} onPress={() => onEditing?.(true)} accessibilityRole="none" style={group} ui={ui}>
+        <NumberInput
+          {...number}
+          {...focus}
+          accessibilityLabel={nameOf(unit.label)}
+          digits={pounds ? { ...digits, maxFrac: 0 } : digits}
+          onChange={pounds ? changePart(withPounds) : (text) => onChange?.(parseQuantity(text, ui))}
+          testID={testID}
+          value={Decimal.format(pounds ? poundsOf(value) : value, ui)}
+        />
+        <UnitLabel label={unit.label} ui={ui} />
+      </TouchableView>
+      {pounds && (
+        <>
+          <Text>{char.nbsp}</Text>
+          <TouchableView disabled={editingOz} focusable={false} onPress={() => onEditingOz?.(true)} accessibilityRole="none" style={group} ui={ui}>
+            <NumberInput
+              {...number}
+              {...focusOz}
+              accessibilityLabel={nameOf(ounceLabel)}
+              digits={ounceDigits}
+              onChange={changePart(withOunces)}
+              testID={testID && `${testID}!oz`}
+              value={Decimal.format(ouncesOf(value), ui)}
+            />
+            <UnitLabel label={ounceLabel} ui={ui} />
+          </TouchableView>
+        </>
+      )}
+    </InlineEditingField>
+  )
+})
+
+const massDigits = { maxFrac: 3, maxWhol: 3 }
+const ounceDigits = { maxFrac: 2, maxWhol: 2 }
+const group = { alignItems: 'center', alignSelf: 'stretch', flexDirection: 'row' } as const
+const inlineNumber = (ui: Ui) => [inlineStyle, { color: ui.color.kuviBlueLight, placeholderColor: ui.color.kuviBlueLight }]

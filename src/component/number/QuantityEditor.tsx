@@ -1,0 +1,82 @@
+import { memo } from 'react'
+import { Text } from '~/platform/ui'
+import { pickStyle } from '~/ui/style'
+import { type Ui, useUi } from '~/ui/uiConfig'
+import { char } from '~/util/char'
+import { Decimal } from '~/util/decimal'
+import { InlineEditingField, type InlineEditingFieldProps } from '../field/InlineEditingField'
+import type { EditorProps } from '../protocol'
+import { useFocusFollowsEditing } from '../text/useFocusFollowsEditing'
+import { NumberInput, type NumberInputProps, type NumberStyle } from './NumberInput'
+import type { Digits } from './numberText'
+
+/** As much of a unit of measure as its editor shows. */
+export interface EditorUnit {
+  readonly label: string
+  format(value: Decimal, theme?: Ui, options?: { maxFrac?: number | undefined }): string
+}
+
+export interface QuantityProps extends EditorProps<Decimal>, Pick<NumberInputProps, 'inputAccessoryViewID'> {
+  digits?: Digits | undefined
+  /** Of the number while it is typed. */
+  focusStyle?: NumberStyle
+  unit?: EditorUnit | null | undefined
+}
+export interface QuantityEditorProps extends QuantityProps, Omit<InlineEditingFieldProps, keyof EditorProps<Decimal> | 'children'> {}
+
+/** A row for an exact amount, typed in place. */
+export const QuantityEditor = memo(function QuantityEditor({
+  defaultValue: _,
+  digits = quantityDigits,
+  focusStyle,
+  inputAccessoryViewID,
+  unit,
+  value,
+  ...field
+}: QuantityEditorProps) {
+  const ui = useUi(field)
+  const { accessibilityLabel, label, onChange, style, testID } = field
+  const focus = useFocusFollowsEditing(field)
+  return (
+    <InlineEditingField {...field} value={formatQuantity(value, unit, digits, ui)}>
+      <NumberInput
+        {...focus}
+        accessibilityLabel={label ?? accessibilityLabel}
+        digits={digits}
+        focusStyle={[inlineFocusStyle(ui), focusStyle]}
+        inputAccessoryViewID={inputAccessoryViewID}
+        onChange={(text) => onChange?.(parseQuantity(text, ui))}
+        style={[inlineStyle, style]}
+        testID={testID}
+        ui={ui}
+        value={Decimal.format(value, ui)}
+      />
+      {unit && <UnitLabel label={unit.label} style={pickStyle(style, 'text')} ui={ui} />}
+    </InlineEditingField>
+  )
+})
+
+export const quantityDigits: Digits = { maxFrac: 3, maxWhol: 4 }
+
+/** Null for an empty field, whose frame then invites to fill it. */
+export function formatQuantity(value: Decimal | null | undefined, unit: EditorUnit | null | undefined, { maxFrac }: Digits, ui: Ui): string | null {
+  if (!value) return null
+  return unit ? unit.format(value, ui, { maxFrac }) : Decimal.format(value, { ...ui, maxFrac })
+}
+
+export const parseQuantity = (text: string | null, ui: Ui): Decimal | null => (text === null ? null : Decimal.parse(text, ui))
+
+export function UnitLabel({ label, style, ui }: { label: string; style?: object | undefined; ui: Ui }) {
+  return (
+    <Text numberOfLines={1} style={[{ color: ui.color.kuviBlueWhite, flexShrink: 0, fontFamily: ui.fontFamily.sansSerif, fontSize: 16 }, style]}>
+      {char.nnbsp + label}
+    </Text>
+  )
+}
+
+export const inlineStyle = { borderRadius: 6, paddingHorizontal: 6, paddingVertical: 4 } as const
+export const inlineFocusStyle = (ui: Ui): NumberStyle => ({
+  backgroundColor: ui.color.kuviBlueLight,
+  color: ui.std.color.whiteSurface,
+  placeholderColor: ui.std.color.whiteSurface50,
+})

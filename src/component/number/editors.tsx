@@ -1,0 +1,13 @@
+import { QuantityEditor, type QuantityEditorProps } from './QuantityEditor'
+import { QuantityEditorVertical, type QuantityEditorVerticalProps } from './QuantityEditorVertical'
+
+/** The amounts of the app, by how many digits they take. */
+export const DoseEditor = (props: QuantityEditorProps) => <QuantityEditor digits={doseDigits} {...props} />
+export const LengthEditor = (props: QuantityEditorProps) => <QuantityEditor digits={lengthDigits} {...props} />
+export const VolumeEditor = (props: QuantityEditorProps) => <QuantityEditor {...props} />
+export const VolumeEditorVertical = (props: QuantityEditorVerticalProps & { tagClickEdit?: string | null | undefined }) => (
+  <QuantityEditorVertical {...props} />
+)
+
+const doseDigits = { maxFrac: 3, maxWhol: 6 }
+const lengthDigits = { maxFrac: 3, maxWhol: 3 }
