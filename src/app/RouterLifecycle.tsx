@@ -10,7 +10,7 @@ import { recordAppOpen, useAuth, useAvatarAppGroupSync, WatchMetric, WatchSync }
 /** The invisible parts that run beside the screens. */
 export function RouterLifecycle() {
   const { authState } = useAuth()
-  const firstAuth = authState !== undefined
+  const firstAuth = authState !== null
   useAvatarAppGroupSync()
   return (
     <>

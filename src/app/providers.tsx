@@ -4,15 +4,13 @@ import { View } from '~/platform/ui'
 import { useUi } from '~/ui/uiConfig'
 
 export { recordAppOpen } from '~/model/engagement/rateApp'
+export { AuthProvider, useAuth } from '~/onboard/auth'
+export { BadgeProvider, HistoryShareProvider, ThemeProvider } from '~/onboard/provider'
+export { RootModelProvider } from '~/onboard/rootModel'
 
 const PassThrough = ({ children }: { children?: ReactNode }) => children
 const Nothing = () => null
 
-export const AuthProvider = PassThrough
-export const RootModelProvider = PassThrough
-export const ThemeProvider = PassThrough
-export const HistoryShareProvider = PassThrough
-export const BadgeProvider = PassThrough
 export const CheckoutProvider = ({ children }: { configuration: object; children: ReactNode }) => children
 export const shopifyCheckoutConfig = {}
 export const ShopifyCheckoutBridge = Nothing
@@ -21,7 +19,6 @@ export const WatchSync = (_: { firstAuth: boolean }) => null
 export const WatchMetric = Nothing
 export const useAvatarAppGroupSync = () => {}
 export const background = () => {}
-export const useAuth = (): { authState: unknown } => ({ authState: undefined })
 export function Router() {
   const { color } = useUi()
   return <View style={{ flex: 1, backgroundColor: color.warmNeutral }} />

@@ -16,7 +16,7 @@ export const [useChildzIncludeDisabled, withChildzIncludeDisabled] = ofUser('chi
 export const [useChildzLastTrackz, withChildzLastTrackz] = ofUser('childzLastTrackz', (user) => user.childzLastTrackz())
 export const [useChildzTrackSummaryDayz, withChildzTrackSummaryDayz] = ofUser('childzTrackSummaryDayz', (user) => user.childzTrackSummaryDayz())
 export const [useDeletedChildz, withDeletedChildz] = ofUser('deletedChildz', (user) => user.deletedChildz())
-export const [useFamilyInvitezSelf, withFamilyInvitezSelf] = ofUser('familyInvitezSelf', (user) => user.familyInvitezSelf(), {
+const [useInvitez, withInvitez] = ofUser('familyInvitezSelf', (user) => user.familyInvitezSelf(), {
   onAcceptFamilyInvite: (model, familyKey: string) => model.accept(familyKey),
 })
 export const [useFamilyKeyz, withFamilyKeyz] = ofUser('familyKeyz', (user) => user.familyKeyz())
@@ -33,3 +33,9 @@ export const [useReminderz, withReminderz] = ofUser('reminderz', (user) => user.
   onDeleteReminder: (model, reminderKey: string) => model.setItem(reminderKey, null),
 })
 export const [useUserSelf, withUserSelf] = ofUser('userSelf', (user) => user.userSelf())
+
+export { withInvitez as withFamilyInvitezSelf }
+export function useFamilyInvitezSelf() {
+  const { onAcceptFamilyInvite: acceptInvite, ...invitez } = useInvitez()
+  return { ...invitez, acceptInvite }
+}

@@ -82,7 +82,7 @@ function useHandlers<M>(model: M | null, table: HandlerTable<M> | undefined): ob
       (name: string, handler: (model: M, ...args: never[]) => unknown) =>
       (...args: never[]) => {
         // doing nothing would look like success
-        if (!model) throw new Error(`${name}: the data it changes isn't open`)
+        if (!model) return Promise.reject(new Error(`${name}: the data it changes isn't open`))
         return handler(model, ...args)
       }
     return Object.fromEntries(Object.entries(table ?? {}).map(([name, handler]) => [name, bind(name, handler)]))

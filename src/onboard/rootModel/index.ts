@@ -1,0 +1,12 @@
+export {
+  useChildz,
+  useDeletedChildz,
+  useFamilyInvitezSelf,
+  useFamilySelfKey,
+  useLocalConfig,
+  useRootModel,
+  useUserModelValue,
+} from '~/component/model'
+export { setCurrentRootModel, whenRootModelReady } from './currentRootModel'
+export { RootModelLifecycle, type RootModelServices, type RootModelState } from './RootModelLifecycle'
+export { defaultRootModelServices, RootModelProvider, useRootModelLifecycle, useRootModelState } from './RootModelProvider'
