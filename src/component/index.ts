@@ -33,13 +33,16 @@ export * from './basic'
 export * from './choice'
 export * from './display'
 export * from './field'
+export * from './form'
 export { EditingHelper, KeyedHelper, StateHelper } from './form/helpers'
 export * from './iav'
 export { SectionListHeader, type SectionListHeaderProps } from './list/SectionListHeader'
 export { withContextToProps } from './list/withContextToProps'
 export * from './nav'
+export * from './number'
 export type { EditorProps, LabelProps } from './protocol'
 export * from './text'
+export * from './time'
 
 export const Animated = { ...PlatformAnimated, Image: AnimatedImage, MultiImage: MultiImageAnimated, TouchableView: TouchableAnimated }
 /** Texts that recordings leave out when they are given `tagSecret`. */

@@ -8,7 +8,9 @@ import { ChoiceGallery } from './ChoiceGallery'
 import { DisplayGallery } from './DisplayGallery'
 import { FieldGallery } from './FieldGallery'
 import { ListGallery } from './ListGallery'
+import { NumberGallery } from './NumberGallery'
 import { TextGallery } from './TextGallery'
+import { TimeGallery } from './TimeGallery'
 
 /** Every control of the kit in all its states, for looking at while one works on them. */
 export function GalleryScreen() {
@@ -29,6 +31,8 @@ export function GalleryScreen() {
       <FieldGallery />
       <ChoiceGallery />
       <TextGallery />
+      <NumberGallery />
+      <TimeGallery />
       <DisplayGallery />
       <ListGallery />
     </Screen>

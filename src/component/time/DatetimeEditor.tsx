@@ -1,0 +1,138 @@
+import { error as logError } from '~/client/log'
+import { showDateTimePicker, type TextStyle } from '~/platform/ui'
+import { pickStyle } from '~/ui/style'
+import { TouchableView } from '~/ui/touchable'
+import { type Ui, useUi } from '~/ui/uiConfig'
+import { now } from '~/util/clock'
+import { beginOfDay } from '~/util/date'
+import * as format from '~/util/format'
+import { LabeledRow, type LabeledRowProps } from '../basic/LabeledRow'
+import { SecretText } from '../basic/withTagSecret'
+import { ActionText } from '../field/FieldValue'
+import { withTagClickEdit } from '../field/withTagClickEdit'
+import type { EditorProps } from '../protocol'
+
+type Mode = 'date' | 'time' | 'datetime'
+
+interface BaseProps extends Omit<EditorProps<Date>, 'tagClickEdit' | 'onChange'>, Omit<LabeledRowProps, 'children'> {
+  onChange?: ((value: Date) => void) | undefined
+  accessibilityLabel?: string | undefined
+  /** What the texts are relative to. */
+  nowDt?: Date | undefined
+  mode?: Mode | undefined
+  formatter?: ((date: Date, nowDt: Date, mode: Mode, ui: Ui) => string) | undefined
+}
+export type DatetimeEditorProps = BaseProps & Pick<EditorProps<Date>, 'tagClickEdit'>
+
+function DatetimeEditorBase({
+  accessibilityLabel,
+  defaultValue,
+  editing = false,
+  emptyLabel,
+  formatter = fmt,
+  mode = 'datetime',
+  nowDt = now(),
+  onChange,
+  onEditing,
+  style,
+  tagSecret: _,
+  ui: given,
+  value,
+  ...row
+}: BaseProps) {
+  const ui = useUi({ ui: given })
+  const { error, label = accessibilityLabel, testID } = row
+  const shown = value ?? defaultValue ?? nowDt
+  const empty = !value && !editing
+  const withDate = mode === 'datetime'
+
+  /** The row is the open field for as long as the picker stands. */
+  const press = async (part: 'date' | 'time') => {
+    onEditing?.(!editing)
+    if (editing) return
+    const picked = await pick(part, shown)
+    if (picked) onChange?.(picked)
+    onEditing?.(false)
+  }
+  const pressRow = () => press(mode === 'date' ? 'date' : 'time')
+
+  const valueText = (text: string) => (
+    <SecretText
+      ellipsizeMode="tail"
+      numberOfLines={1}
+      style={[valueStyle, { color: error ? ui.color.redError : ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif }]}
+      tagSecret
+    >
+      {text}
+    </SecretText>
+  )
+  const main = empty
+    ? emptyLabel !== null && <ActionText ui={ui}>{emptyLabel || 'Add'}</ActionText>
+    : valueText(withDate ? format.datetimeTime(shown, nowDt, { ...ui, now: false }) : formatter(shown, nowDt, mode, ui))
+  // with two parts, each is a button of its own for keyboards and screen readers
+  const part = { disabled: !onEditing, ui }
+  return (
+    <TouchableView
+      {...part}
+      accessibilityRole={withDate ? 'none' : onEditing && 'button'}
+      focusable={!withDate}
+      onPress={pressRow}
+      style={[{ backgroundColor: ui.color.whiteSurface }, pickStyle(style, 'border', 'bg', 'layout', 'margin')]}
+      testID={testID && `${testID}!editor`}
+    >
+      <LabeledRow {...row} style={pickStyle(style, 'padding', 'size')} ui={ui}>
+        {withDate ? (
+          <>
+            <TouchableView
+              {...part}
+              accessibilityLabel={nameOf(label, 'date', format.datetimeDate(shown, nowDt, { ...ui, now: false }))}
+              onPress={() => press('date')}
+              style={partStyle}
+              testID={testID && `${testID}!date`}
+            >
+              {valueText(format.datetimeDate(shown, nowDt, { ...ui, now: false }))}
+            </TouchableView>
+            <TouchableView
+              {...part}
+              accessibilityLabel={nameOf(label, 'time', empty ? '' : format.datetimeTime(shown, nowDt, { ...ui, now: false }))}
+              onPress={pressRow}
+              style={[partStyle, timeStyle]}
+            >
+              {main}
+            </TouchableView>
+          </>
+        ) : (
+          main
+        )}
+      </LabeledRow>
+    </TouchableView>
+  )
+}
+
+/** An instant; a press opens the phone's picker of its time, or of its date. */
+export const DatetimeEditor = withTagClickEdit(DatetimeEditorBase)
+
+/** A day: what it gives is the day's beginning. */
+export const DateEditor = ({ onChange, ...props }: DatetimeEditorProps) => (
+  <DatetimeEditor {...props} mode="date" onChange={onChange && ((picked) => onChange(beginOfDay(picked)))} />
+)
+
+function fmt(date: Date, nowDt: Date, mode: Mode, ui: Ui): string {
+  if (mode === 'date') return format.date(date, nowDt, ui)
+  return mode === 'time' ? format.datetimeTime(date, nowDt, ui) : format.datetime(date, nowDt, { ...ui, now: false })
+}
+
+async function pick(mode: 'date' | 'time', value: Date): Promise<Date | null> {
+  try {
+    return await showDateTimePicker({ mode, value, display: 'spinner' })
+  } catch (failure) {
+    logError(`an error occurred selecting the ${mode}`, failure)
+    return null
+  }
+}
+
+const nameOf = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(' ')
+
+const valueStyle = { flexShrink: 1, fontSize: 16, fontVariant: ['tabular-nums'] } satisfies TextStyle
+const partStyle = { alignItems: 'center', flexDirection: 'row', flexShrink: 1, height: 66 } as const
+const timeStyle = { flexShrink: 0, paddingLeft: 12 } as const

@@ -1,0 +1,43 @@
+import { useState } from 'react'
+import { duration } from '~/util/format'
+import { BottomEditingField, type BottomEditingFieldProps } from '../field/BottomEditingField'
+import type { EditorProps } from '../protocol'
+import { DurationPicker } from './DurationPicker'
+
+export interface DurationEditorProps extends Omit<BottomEditingFieldProps, keyof EditorProps<number> | 'children'>, EditorProps<number, number> {
+  /** In milliseconds. */
+  maximumValue?: number | undefined
+}
+
+/** A length of time in hours and minutes, which open below the row. */
+export function DurationEditor({ defaultValue, maximumValue, onChange, onEditing, value, ...field }: DurationEditorProps) {
+  const start = defaultValue ?? 0
+  const [valueSet, setValueSet] = useState(false)
+  const handleEditing = (open: boolean) => {
+    // what the open field shows is what it holds
+    if (open && (value === null || value === undefined)) onChange?.(start)
+    onEditing?.(open)
+  }
+  const handleChange = (next: number) => {
+    setValueSet(true)
+    onChange?.(next)
+  }
+  return (
+    <BottomEditingField
+      {...field}
+      onChange={onChange}
+      onEditing={onEditing && handleEditing}
+      tagSecret
+      value={value === null || value === undefined ? null : duration(value)}
+    >
+      <DurationPicker
+        accessibilityLabel={field.accessibilityLabel ?? field.label}
+        maximumValue={maximumValue}
+        onChange={handleChange}
+        style={{ paddingBottom: 16, paddingHorizontal: 16 }}
+        ui={field.ui}
+        value={value ?? (valueSet ? 0 : start)}
+      />
+    </BottomEditingField>
+  )
+}

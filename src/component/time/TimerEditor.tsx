@@ -1,0 +1,66 @@
+import { useEffect, useRef, useState } from 'react'
+import { wrapTagClick } from '~/client/tag'
+import { withTimer } from '~/platform/ui'
+import { isEqualDt } from '~/util/date'
+import { TimerEditorBase, type TimerLookProps } from './TimerEditorBase'
+import { elapsed, isRunning, pressTimer, type Span, type TimerState, toParts, typeTimer } from './timer'
+
+/** `isStart` and `isStop` are there after a press on the button. */
+export interface TimerChange extends Span {
+  isStart?: boolean
+  isStop?: boolean
+}
+
+export interface TimerEditorProps extends TimerLookProps, Partial<Omit<TimerState, 'nowDt'>> {
+  onChange?: ((change: TimerChange) => void) | undefined
+  /** On the button of a stopped timer. */
+  labelResume?: string | undefined
+  /** Accepted for forms that know it; a typed length and a start mean the same with and without earlier times. */
+  initialEmpty?: boolean | undefined
+  tagClickStart?: string | null | undefined
+  tagClickStop?: string | null | undefined
+}
+
+/** A span of time that runs from its begin until it is stopped. */
+export const TimerEditor = withTimer(function TimerEditor({
+  beginDt,
+  editableHours = true,
+  endDt,
+  initialEmpty: _,
+  labelResume,
+  labelStart,
+  lastKey,
+  maxDuration,
+  onChange,
+  tagClickStart,
+  tagClickStop,
+  timerNowDt,
+  ...look
+}: TimerEditorProps & { timerNowDt: Date }) {
+  const { completed, editing = false } = look
+  const [hasStarted, setHasStarted] = useState(false)
+  const state = { beginDt, editableHours, endDt, lastKey, maxDuration, nowDt: timerNowDt }
+  const running = isRunning(state)
+
+  const beginAtEdit = useRef<Date | null>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the begin as it was when the editing began
+  useEffect(() => {
+    beginAtEdit.current = editing ? (beginDt ?? null) : null
+  }, [editing])
+
+  const handleStartStop = wrapTagClick(running ? tagClickStop : tagClickStart, () => {
+    setHasStarted(true)
+    onChange?.({ ...pressTimer(state), isStart: !running, isStop: running })
+  })
+  return (
+    <TimerEditorBase
+      {...look}
+      hasStarted={hasStarted}
+      labelStart={(endDt && !isEqualDt(beginDt, endDt) && labelResume) || labelStart}
+      onChange={(parts) => onChange?.(typeTimer(state, parts, beginAtEdit.current))}
+      onStartStop={handleStartStop}
+      running={running}
+      value={toParts(elapsed(state), editableHours, completed && editableHours)}
+    />
+  )
+})

@@ -1,0 +1,5 @@
+export { DateEditor, DatetimeEditor, type DatetimeEditorProps } from './DatetimeEditor'
+export { DurationEditor, type DurationEditorProps } from './DurationEditor'
+export { DurationPicker, type DurationPickerProps } from './DurationPicker'
+export { type StopwatchChange, StopwatchEditor, type StopwatchEditorProps } from './StopwatchEditor'
+export { type TimerChange, TimerEditor, type TimerEditorProps } from './TimerEditor'

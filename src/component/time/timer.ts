@@ -1,0 +1,85 @@
+/** What the timers make of their button and of typed digits. Times in milliseconds unless they are dates. */
+import { addDuration, durationFromParts, isAfter, minDt } from '~/util/date'
+import { type TimerUnit, timerParts } from '~/util/format'
+import { clamp } from '~/util/value'
+
+type Maybe<T> = T | null | undefined
+/** One text a unit, the last for the seconds. */
+export type TimerParts = readonly Maybe<string>[]
+
+interface Limits {
+  /** With a field for hours; without it, minutes go up to 99. */
+  editableHours: boolean
+  maxDuration?: number | undefined
+}
+export interface Span {
+  beginDt: Date | null
+  endDt: Date | null
+}
+export interface TimerState extends Limits {
+  beginDt?: Maybe<Date>
+  endDt?: Maybe<Date>
+  /** The form field that was changed last. */
+  lastKey?: string | null | undefined
+  nowDt: Date
+}
+
+export const toParts = (millis: number, editableHours: boolean, zeroSeconds?: boolean): string[] =>
+  timerParts(millis, null, { timerUnits: editableHours ? hourUnits : minuteUnits, zeroSeconds: zeroSeconds || undefined })
+
+const minuteUnits: readonly TimerUnit[] = ['minutes', 'seconds']
+const hourUnits: readonly TimerUnit[] = ['hours', ...minuteUnits]
+
+export function fromParts(parts: TimerParts, { editableHours, maxDuration }: Limits): number {
+  const [hours, minutes, seconds] = editableHours ? parts : ['0', ...parts]
+  const millis = durationFromParts({
+    hours: clamp(hours, 0, 99),
+    minutes: clamp(minutes, 0, editableHours ? 59 : 99),
+    seconds: clamp(seconds, 0, 59),
+  })
+  return capped(millis, maxDuration)
+}
+
+const capped = (millis: number, maxDuration: number | undefined) => Math.min(millis, maxDuration ?? Number.POSITIVE_INFINITY)
+
+export function elapsed({ beginDt, endDt, maxDuration, nowDt }: TimerState): number {
+  const begin = beginDt ?? nowDt
+  return capped(Math.max(0, Number(endDt ?? nowDt) - Number(begin)), maxDuration)
+}
+
+export const isRunning = ({ beginDt, endDt }: Pick<TimerState, 'beginDt' | 'endDt'>): boolean => !!beginDt && !endDt
+
+/** Start, stop, or on again from the old begin. */
+export function pressTimer(state: TimerState): Span {
+  const { beginDt, lastKey, maxDuration, nowDt } = state
+  const begin = beginDt && !isAfter(beginDt, nowDt) ? beginDt : nowDt
+  if (isRunning(state)) return { beginDt: begin, endDt: maxDuration ? (minDt(nowDt, addDuration(begin, maxDuration)) ?? nowDt) : nowDt }
+  // a typed length counts as already run
+  const shown = fromParts(toParts(elapsed(state), state.editableHours), state)
+  return { beginDt: lastKey === 'duration' ? addDuration(nowDt, -shown) : begin, endDt: null }
+}
+
+/**
+ * A typed length keeps the end and moves the begin, unless the begin was the user's last word: then the end moves, but never past now.
+ * `beginAtEdit` is the begin from before the first key, since each key already moves it.
+ */
+export function typeTimer(state: TimerState, parts: TimerParts, beginAtEdit: Maybe<Date>): Span {
+  const { beginDt, endDt, lastKey, nowDt } = state
+  const millis = fromParts(parts, state)
+  const until = (end: Date): Span => ({ beginDt: addDuration(end, -millis), endDt: end })
+  if (!beginDt || lastKey !== 'beginDt') return until(endDt ?? nowDt)
+  const begin = beginAtEdit ?? beginDt
+  const end = addDuration(begin, millis)
+  return isAfter(end, nowDt) ? until(nowDt) : { beginDt: begin, endDt: end }
+}
+
+export interface StopwatchState extends Limits {
+  /** What has run before. */
+  duration?: Maybe<number>
+  /** When the current run began. */
+  beginDt?: Maybe<Date>
+  nowDt: Date
+}
+
+export const stopwatchElapsed = ({ beginDt, duration, maxDuration, nowDt }: StopwatchState): number =>
+  capped((duration ?? 0) + Math.max(0, Number(nowDt) - Number(beginDt ?? nowDt)), maxDuration)
