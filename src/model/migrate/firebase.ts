@@ -41,7 +41,11 @@ export const firebaseSet = new MigrationSet<Args>(
     { version: 146, up: ({ userModel }) => nameRoutinez(userModel) },
   ],
   {
-    read: ({ userModel }) => userOf(userModel).get('migrateVersion'),
+    read({ userModel }) {
+      // every start asks for it, also those without network
+      userOf(userModel).ref('migrateVersion').keepSynced(true)
+      return userOf(userModel).get('migrateVersion')
+    },
     write: ({ userModel }, migrateVersion) => userOf(userModel).update({ migrateVersion }),
   },
 )

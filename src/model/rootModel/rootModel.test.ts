@@ -157,6 +157,33 @@ test('the next user waits until the one before is closed, and finds nothing of t
   await second.close(true)
 })
 
+test('an invited user finds the family, joins it, adds a profile of their own, and deletes the account', async () => {
+  const { familyKey } = await kit.createFamily(ben, 'family3', 'child3')
+  await ben.database.ref(`userz/${ben.auth.currentUser?.uid}/_`).update({ name: 'Ben' })
+  await kit.callAction(ben, '/familyInvite/create', { email: 'emma+x@example.org', familyKey, name: 'Emma' })
+  await app.auth.createUserWithEmailAndPassword('Emma+x@example.org', 'secret1')
+  const root = await open()
+  const user = root.user()
+  expect(await user.familyInvitezSelf().get()).toMatchObject([
+    { familyKey, user: { name: 'Ben' }, childz: [{ key: 'child3', name: 'Mia', childTypeKey: 'CHILD' }] },
+  ])
+  await user.familyInvitezSelf().accept(familyKey)
+  expect((await user.childz().get()).map(({ familyName }) => familyName)).toEqual(['Mia'])
+  expect(await user.familyInvitezSelf().get()).toEqual([])
+
+  const own = await user.createFamilySelf()
+  expect(await user.familySelfKey().get()).toBe(own.familyKey)
+  await own.createChild({ childTypeKey: 'PARENT', name: 'Emma', disabled: true })
+  expect((await user.childz().get()).map(({ name }) => name)).toEqual(['Mia'])
+  expect((await user.childzIncludeDisabled().get()).map(({ name }) => name)).toEqual(['Emma', 'Mia'])
+  await expect(own.createChild({ childTypeKey: 'PREGNANCY', name: 'Bean' })).rejects.toMatchObject({ formError: { dueDate: 'required' } })
+
+  expect(await user.delete()).toEqual({ deleted: true })
+  expect(root._clearOnClose).toBe(true)
+  await root.close(root._clearOnClose)
+  expect([...app.kept.keys()].filter((key) => key.includes(user.userKey))).toEqual([])
+})
+
 test('an open that fails closes what it had opened, and lets the next one run', async () => {
   const close = vi.fn(() => sqlite.close())
   const broken = { open: () => Promise.reject(new Error('disk full')), close }

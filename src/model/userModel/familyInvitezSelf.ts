@@ -34,6 +34,8 @@ export class FamilyInvitezSelfModel extends Model<FamilyInviteSelf[]> {
   constructor(database: Database, email: string, userModel: Owner) {
     const normEmail = toSafeKey(emailValidator.norm(email))
     super(database.ref(`familyInvitez/${normEmail}`))
+    // or an invitation that was just accepted would still be found in the local copy
+    this.dbQuery.keepSynced(true)
     this.database = database
     this.email = email
     this.normEmail = normEmail

@@ -7,6 +7,8 @@ import type { Auth, Database, Messaging } from '~/platform'
 export class FamilyModelzKeyzModel extends ModelzModel.ModelzKeyzModel {
   constructor(database: Database, userKey: string) {
     super(database.ref(`userz/${safeKey(userKey)}/familyKeyz`))
+    // without it the app can't start offline
+    this.dbQuery.keepSynced(true)
   }
 }
 

@@ -116,7 +116,8 @@ export class UserModel {
     this._finishFamilyz()
     await this._subModelz.open()
     await this.childKeyByScreenManager().open()
-    if (!background) await this.pushTokenManager().open()
+    // these wait for the network, which a start must not
+    if (!background) void this.pushTokenManager().open()
     void this.userSelf().updateLocale()
   }
 

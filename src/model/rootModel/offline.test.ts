@@ -1,0 +1,47 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { installPlatform } from '~/platform'
+import { startBackEnd } from '~/platform/firebase/testKit'
+import { memoryPlatform } from '~/platform/memory'
+
+test('a start without network shows what the phone has, and keeps what is saved', async () => {
+  const backEnd = await startBackEnd()
+  const directory = mkdtempSync(join(tmpdir(), 'kuvi-phone-'))
+  const kept = new Map<string, string>()
+  const online = await backEnd.join('anna', kept)
+  const before = memoryPlatform({ firebase: online, directory })
+  await before.notifications.requestPermission()
+  installPlatform(before)
+  const { RootModel } = await import('.')
+  const { sqlite } = await import('~/model/sqlite')
+  const open = ({ auth, database, messaging }: typeof online) => RootModel.open(auth, database, messaging, sqlite)
+
+  const first = await open(online)
+  const family = await first.user().createFamily()
+  const child = await family.createChild({ name: 'Mia', birthDate: new Date() })
+  await child.createTrack({ trackTypeKey: 'DIAPER', beginDt: new Date(), diaperTypePee: true })
+  await first.close()
+  await online.close()
+  await backEnd.stopServer()
+
+  const offline = backEnd.device(kept)
+  const prefs = Object.fromEntries(await Promise.all((await before.prefs.keys()).map(async (key) => [key, (await before.prefs.get(key)) ?? ''])))
+  installPlatform(memoryPlatform({ firebase: offline, directory, prefs }))
+  await new Promise((resolve) => offline.auth.onAuthStateChanged(resolve))
+  const beginMs = performance.now()
+  const second = await open(offline)
+  const [mia] = await second.user().childz().get()
+  expect(mia?.name).toBe('Mia')
+  const again = second
+    .user()
+    .family(family.familyKey)
+    ?.child(mia?.key ?? '')
+  await again?.createTrack({ trackTypeKey: 'DIAPER', beginDt: new Date(), diaperTypePoop: true })
+  expect(await again?.trackHistoryByType('DIAPER').get()).toHaveLength(2)
+  expect(performance.now() - beginMs).toBeLessThan(1000)
+  await second.close()
+  await offline.close()
+  rmSync(directory, { recursive: true })
+})
