@@ -1,0 +1,65 @@
+import { createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack'
+import { type ComponentType, useEffect } from 'react'
+import { defaultNavigationOptions } from '~/component/nav'
+import { useRootModel } from '~/onboard/rootModel'
+import { useSafeAreaInsets } from '~/platform/ui'
+import { plat, useUi } from '~/ui/uiConfig'
+import { keepOneTabHost } from './hostRouter'
+import { LazyScreen, type NavigatorProps, screenOptions } from './LazyScreen'
+import { PageStoreProvider } from './parts'
+import { presentations, transitionListeners } from './presentation'
+import { registry } from './registry'
+import { routes } from './routes'
+import { MainTabRouter, NoProfilesRouter, PregnancyTabRouter } from './tabs'
+import { useMotion } from './useMotion'
+
+const Stack = createStackNavigator()
+const hosts: readonly (readonly [string, ComponentType])[] = [
+  ['/main/tracker', MainTabRouter],
+  ['/pregnancy', PregnancyTabRouter],
+  ['/noProfiles', NoProfilesRouter],
+]
+
+/** Everything that a signed-in user can reach: tabs at the bottom, the other screens above them. */
+export function AppRoutes() {
+  const rootModel = useRootModel()
+  const motion = useMotion()
+  const headerHeight = useHeaderHeight()
+  useUi()
+  useEffect(() => registry.loadRest(), [])
+  if (!rootModel) return null
+  return (
+    <PageStoreProvider rootModel={rootModel}>
+      <Stack.Navigator initialRouteName="/main/tracker" screenListeners={transitionListeners} UNSTABLE_router={keepOneTabHost}>
+        {hosts.map(([name, Host]) => (
+          <Stack.Screen component={Host} key={name} name={name} options={presentations.tabHost} />
+        ))}
+        {routes.map(([name, { initialParams, options, presentation }]) => (
+          <Stack.Screen
+            initialParams={initialParams}
+            key={name}
+            name={name}
+            options={(props: NavigatorProps): StackNavigationOptions => {
+              const standard = defaultNavigationOptions(props as Parameters<typeof defaultNavigationOptions>[0])
+              const headerStyle = [standard.headerStyle, { height: headerHeight }]
+              return { ...screenOptions(name, props, { ...standard, ...presentations[presentation], ...motion, headerStyle }), ...options }
+            }}
+          >
+            {(props) => (
+              <LazyScreen {...props} kind={presentation === 'sheet' ? 'sheet' : 'page'} name={name} title={options?.title ?? toTitle(name)} />
+            )}
+          </Stack.Screen>
+        ))}
+      </Stack.Navigator>
+    </PageStoreProvider>
+  )
+}
+
+/** As the phone's own apps have it, below the status bar. */
+export const useHeaderHeight = (): number => useSafeAreaInsets().top + plat(44, 56)
+
+/** "/activity/reminder/feedGapDay" is "Feed gap day". */
+function toTitle(name: string): string {
+  const words = (name.split('/').at(-1) ?? '').replace(/[A-Z-]/g, (letter) => ` ${letter.replace('-', '').toLowerCase()}`)
+  return words.charAt(0).toUpperCase() + words.slice(1)
+}

@@ -1,0 +1,44 @@
+import { createStackNavigator } from '@react-navigation/stack'
+import { useEffect } from 'react'
+import { useUi } from '~/ui/uiConfig'
+import { defaultNavigationOptions } from './authNavigationOptions'
+import { LazyScreen, type NavigatorProps, screenOptions } from './LazyScreen'
+import type { AuthParams } from './params'
+import { presentations, transitionListeners } from './presentation'
+import { registry } from './registry'
+import { useMotion } from './useMotion'
+
+const Stack = createStackNavigator()
+const titles: Record<keyof AuthParams, string> = {
+  '/auth/onboard': 'Welcome',
+  '/auth/logIn': 'Log In',
+  '/auth/register': 'Create an Account',
+  '/auth/register/join': 'Join a Family',
+  '/auth/registerLogIn': 'Get Started',
+  '/auth/resetPassword': 'Reset Password',
+}
+const names = Object.keys(titles) as (keyof AuthParams)[]
+
+/** What somebody sees who isn't signed in. */
+export function AuthRouter() {
+  const motion = useMotion()
+  useUi()
+  useEffect(() => {
+    for (const name of names) void registry.load(name)
+  }, [])
+  return (
+    <Stack.Navigator initialRouteName="/auth/onboard" screenListeners={transitionListeners}>
+      {names.map((name) => (
+        <Stack.Screen
+          key={name}
+          name={name}
+          options={(props: NavigatorProps) =>
+            screenOptions(name, props, { ...presentations.push, ...motion, headerShown: true, ...defaultNavigationOptions(props) })
+          }
+        >
+          {(props) => <LazyScreen {...props} name={name} title={titles[name]} />}
+        </Stack.Screen>
+      ))}
+    </Stack.Navigator>
+  )
+}

@@ -1,0 +1,84 @@
+import { type ComponentType, createElement, memo, useEffect, useSyncExternalStore } from 'react'
+import type { NavigationOptions } from '~/component/nav'
+import { Text, View } from '~/platform/ui'
+import { TouchableView } from '~/ui/touchable'
+import { useUi } from '~/ui/uiConfig'
+import type { RouteName } from './params'
+import { registry } from './registry'
+
+export interface NavigatorProps {
+  readonly navigation: { goBack(): void; canGoBack(): boolean; setOptions(options: object): void }
+  readonly route: { readonly name: string; readonly params?: object | undefined }
+}
+interface Props extends NavigatorProps {
+  name: RouteName
+  /** For as long as there is no screen to say it. */
+  title: string
+  /** A sheet lies over another screen and draws its own ground. */
+  kind?: 'tab' | 'page' | 'sheet'
+}
+
+/** What a navigator shows for a route: the feature's screen, as soon as its code is there. */
+export const LazyScreen = memo(({ name, title, kind = 'page', ...props }: Props) => {
+  const { canGoBack, goBack, setOptions } = props.navigation
+  const entry = useSyncExternalStore(registry.subscribe, () => registry.get(name))
+  const isReady = entry.status === 'ready'
+  useEffect(() => void registry.load(name), [name])
+  // the navigator has asked for the screen's options before there were any: this makes it ask again
+  useEffect(() => {
+    if (isReady) setOptions({})
+  }, [isReady, setOptions])
+
+  if (entry.status === 'ready') return createElement(entry.Screen as ComponentType<NavigatorProps>, props)
+  if (entry.status === 'loading') return null
+  const close = kind !== 'tab' && canGoBack() ? goBack : undefined
+  return entry.status === 'failed' ? (
+    <Notice button="Try again" close={close} isSheet={kind === 'sheet'} onPress={() => void registry.load(name)} title={title}>
+      This page could not be loaded. Please check your connection.
+    </Notice>
+  ) : (
+    <Notice button={close && 'Back'} close={close} isSheet={kind === 'sheet'} onPress={close} title={title}>
+      This page isn’t part of the app yet.
+    </Notice>
+  )
+})
+
+/** What the feature's screen tells the navigator, on top of `given`. */
+export function screenOptions(name: RouteName, props: NavigatorProps, given: NavigationOptions): NavigationOptions {
+  const entry = registry.get(name)
+  if (entry.status !== 'ready') return given
+  const { navigationOptions: own } = entry.Screen
+  return { ...given, ...(typeof own === 'function' ? own({ ...props, navigationOptions: given } as never) : own) }
+}
+
+interface NoticeProps {
+  title: string
+  children: string
+  button: string | undefined
+  onPress: (() => void) | undefined
+  isSheet: boolean
+  close: (() => void) | undefined
+}
+
+function Notice({ button, children, close, isSheet, onPress, title }: NoticeProps) {
+  const { color, fontFamily, style } = useUi()
+  const text = { color: color.charcoal, fontFamily: fontFamily.sansSerif, textAlign: 'center' } as const
+  return (
+    <View style={[{ flex: 1 }, isSheet ? { justifyContent: 'flex-end' } : { backgroundColor: color.warmNeutral, justifyContent: 'center' }]}>
+      {isSheet && <TouchableView accessibilityLabel="Close" onPress={close} style={style.absoluteFill} />}
+      <View style={[{ alignItems: 'center', gap: 12, padding: 32 }, isSheet && [sheet, { backgroundColor: color.warmNeutral }]]}>
+        <Text accessibilityRole="header" style={[text, style.heading]}>
+          {title}
+        </Text>
+        <Text style={[text, { fontSize: 16, lineHeight: 23 }]}>{children}</Text>
+        {button && (
+          <TouchableView accessibilityRole="button" onPress={onPress} style={{ justifyContent: 'center', minHeight: 44, paddingHorizontal: 24 }}>
+            <Text style={[text, style.actionText, { color: color.kuviBlueLight, fontSize: 17 }]}>{button}</Text>
+          </TouchableView>
+        )}
+      </View>
+    </View>
+  )
+}
+
+const sheet = { borderTopLeftRadius: 16, borderTopRightRadius: 16, paddingBottom: 48 }

@@ -1,0 +1,91 @@
+import { NavigationContainer } from '@react-navigation/native'
+import { createStackNavigator } from '@react-navigation/stack'
+import { type ComponentType, useEffect, useState } from 'react'
+import { named } from '~/client/log'
+import { handleNavigationStateChange as reportScreen } from '~/client/tag'
+import { backHandler } from '~/platform/ui'
+import { AppRoutes } from './AppRoutes'
+import { AuthRouter } from './AuthRouter'
+import { useActiveProfile } from './activeProfile'
+import { mainState, navigationRef } from './container'
+import { OnboardingRouter } from './parts'
+import { handleNavigationStateChange as persist } from './persistNavState'
+import { SplashScreen } from './SplashScreen'
+import type { Session } from './session'
+import { useFirstScreens } from './useFirstScreens'
+import { useLinks } from './useLinks'
+import { usePendingLink } from './usePendingLink'
+import { useProfileTabs } from './useProfileTabs'
+import { useRestoredState } from './useRestoredState'
+import { VersionBlockScreen } from './VersionBlockScreen'
+
+const log = named('router')
+const Root = createStackNavigator()
+const only = { animation: 'none', headerShown: false } as const
+
+/** Which of its three faces the app shows: signing in, setting up, or the app itself. */
+export function RouterOf({ session }: { session: Session }) {
+  const { isAuthKnown, isOnboarded, isOnboardingLoading, isTransitioning, localKind, profiles, selectedKey, theme, userKey, versionBlock } = session
+  const [url, setUrl] = useLinks()
+  const active = useActiveProfile(profiles, url, localKind, selectedKey)
+  const restored = useRestoredState(userKey)
+  const { remember } = restored
+  const [mainKey, setMainKey] = useState<string>()
+  const [isBlocked, setBlocked] = useState(false)
+  const face: [string, ComponentType] = !userKey ? ['Auth', AuthRouter] : isOnboarded ? ['Main', AppRoutes] : ['Onboarding', OnboardingRouter]
+  const isLoading = !isAuthKnown || (userKey !== null && (isTransitioning || active.isLoading || isOnboardingLoading || restored.isReading))
+  const hasCode = useFirstScreens(isLoading ? undefined : face[0], active)
+
+  useProfileTabs(session, active)
+  usePendingLink(url, () => setUrl(undefined), session, active, mainKey)
+  useEffect(
+    () =>
+      navigationRef.addListener('state', () => {
+        setMainKey(mainState()?.key)
+        // whoever is in the middle of something may finish it: the block comes with the next step
+        setBlocked(versionBlock !== undefined)
+      }),
+    [versionBlock],
+  )
+  useEffect(() => {
+    if (!versionBlock) setBlocked(false)
+  }, [versionBlock])
+  useEffect(
+    () =>
+      backHandler.setNavigator(() => {
+        const canGoBack = navigationRef.isReady() && navigationRef.canGoBack()
+        if (canGoBack) navigationRef.goBack()
+        return canGoBack
+      }),
+    [],
+  )
+
+  // the page that catches it offers to start afresh, which opens the data again
+  if (userKey && session.openError) throw session.openError
+  if (isLoading || !hasCode) return <SplashScreen />
+  if (isBlocked) return <VersionBlockScreen versionBlock={versionBlock} />
+
+  const onState = () => {
+    const state = navigationRef.getRootState()
+    if (!state) return
+    log.debug('Nav state changed:', JSON.stringify(state, null, 2))
+    remember(state)
+    persist(state)
+    reportScreen(state)
+  }
+  const [name, Face] = face
+  return (
+    <NavigationContainer
+      documentTitle={{ enabled: false }}
+      initialState={restored.state.current as Parameters<typeof NavigationContainer>[0]['initialState']}
+      onReady={() => reportScreen(navigationRef.getRootState())}
+      onStateChange={onState}
+      ref={navigationRef}
+      theme={theme}
+    >
+      <Root.Navigator UNSTABLE_routeNamesChangeBehavior="lastUnhandled">
+        <Root.Screen component={Face} key={name} name={name} options={only} />
+      </Root.Navigator>
+    </NavigationContainer>
+  )
+}

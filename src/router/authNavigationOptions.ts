@@ -1,0 +1,22 @@
+import { defaultNavigationOptions as appNavigationOptions, type NavigationOptions } from '~/component/nav'
+import { flattenStyle } from '~/ui/style'
+import { uiConfig } from '~/ui/uiConfig'
+
+/** A header without title or edge, in the colour of the page, for signing in and setting up. */
+export function defaultNavigationOptions(props: object): NavigationOptions {
+  const { color } = uiConfig(props)
+  const options = appNavigationOptions(props)
+  return {
+    ...options,
+    headerBackButtonDisplayMode: 'minimal',
+    headerStyle: {
+      ...flattenStyle(options.headerStyle),
+      backgroundColor: color.warmNeutral,
+      borderBottomWidth: 0,
+      elevation: 0,
+      shadowColor: 'transparent',
+    },
+    headerTintColor: color.kuviBlueWhite,
+    headerTitle: () => null,
+  }
+}

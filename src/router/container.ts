@@ -1,0 +1,18 @@
+/** The one navigation container of the app, as the code around it sees it. */
+import { CommonActions, createNavigationContainerRef, type NavigationState, type PartialState } from '@react-navigation/native'
+import type { LinkState } from './linkState'
+
+export const navigationRef = createNavigationContainerRef()
+
+/** The stack of a signed-in user, while it is shown. */
+export function mainState(): NavigationState | undefined {
+  const root = navigationRef.isReady() ? navigationRef.getRootState()?.routes[0] : undefined
+  // a state that no navigator has taken up yet has no key
+  return root?.name === 'Main' && root.state?.key ? (root.state as NavigationState) : undefined
+}
+
+/** Puts other screens on the main stack; those that are on it already go on. */
+export function resetMain(main: NavigationState, { routes, index = routes.length - 1 }: LinkState | Pick<NavigationState, 'routes' | 'index'>): void {
+  const state = { index, routes } as PartialState<NavigationState>
+  navigationRef.dispatch({ ...CommonActions.reset(state), target: main.key })
+}

@@ -1,0 +1,10 @@
+/** What other rooms hang into the main stack. */
+import type { ReactNode } from 'react'
+import type { RootModel } from '~/model/rootModel'
+
+/** Draws nothing; keeps the counts on the tabs. */
+export const BadgeSource = (): ReactNode => null
+/** Gives the screens below the pages that the server sends. */
+export const PageStoreProvider = ({ children }: { rootModel: RootModel; children: ReactNode }): ReactNode => children
+/** Asks a new user what the app needs to know. */
+export const OnboardingRouter = (): ReactNode => null

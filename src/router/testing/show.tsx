@@ -1,0 +1,64 @@
+import { DefaultTheme } from '@react-navigation/native'
+import { type ReactNode, useState } from 'react'
+import { RootModelContext } from '~/component/model'
+import type { RootModel } from '~/model/rootModel'
+import { BadgeProvider } from '~/onboard/provider'
+import { platform } from '~/platform'
+import { AppRegistry, SafeAreaProvider, setUiColors, UiHost, View } from '~/platform/ui'
+import { UiProvider, uiConfig, uiStyle } from '~/ui/uiConfig'
+import type { Profile } from '../activeProfile'
+import { navigationRef } from '../container'
+import { RouterOf } from '../RouterOf'
+import type { Session } from '../session'
+
+/** The screens of the app over a session that a test makes up, without accounts, data or a back end. */
+export function show(): void {
+  const colorSystemParts = () => setUiColors({ dark: uiConfig.darkActive })
+  uiConfig.onChange(colorSystemParts)
+  uiConfig.darkActive = new URLSearchParams(location.search).has('dark')
+  colorSystemParts()
+  AppRegistry.registerComponent('router', () => App)
+  AppRegistry.runApplication('router', { rootTag: document.getElementById('root') })
+}
+
+export const baby: Profile = { key: 'mia', familyKey: 'f1', childTypeKey: 'CHILD' }
+export const pregnancy: Profile = { key: 'bump', familyKey: 'self', childTypeKey: 'PREGNANCY' }
+
+const start: Session = {
+  isAuthKnown: true,
+  userKey: 'anna',
+  isTransitioning: false,
+  profiles: { childz: [baby, pregnancy], isLoading: false },
+  localKind: 'CHILD',
+  selectedKey: 'mia',
+  selectProfile: () => {},
+  isOnboardingLoading: false,
+  isOnboarded: true,
+  theme: DefaultTheme,
+  versionBlock: undefined,
+}
+
+function App(): ReactNode {
+  const [session, setSession] = useState(() => ({ ...start, ...JSON.parse(new URLSearchParams(location.search).get('session') ?? '{}') }) as Session)
+  const selectProfile = ({ key, childTypeKey }: Profile) => setSession((old) => ({ ...old, selectedKey: key, localKind: childTypeKey }))
+  const theme = { ...DefaultTheme, colors: { ...DefaultTheme.colors, background: uiConfig().color.warmNeutral } }
+  Object.assign(window, {
+    navigationRef,
+    openLink: (url: string) => platform.host.openURL(url),
+    setSession: (change: Partial<Session>) => setSession((old) => ({ ...old, ...change })),
+  })
+  return (
+    <UiProvider>
+      <View style={uiStyle.absoluteFill}>
+        <SafeAreaProvider>
+          <RootModelContext value={{} as RootModel}>
+            <BadgeProvider>
+              <RouterOf session={{ ...session, selectProfile, theme }} />
+            </BadgeProvider>
+          </RootModelContext>
+        </SafeAreaProvider>
+        <UiHost />
+      </View>
+    </UiProvider>
+  )
+}

@@ -1,0 +1,19 @@
+import { useEffect, useState } from 'react'
+import type { ActiveProfile } from './activeProfile'
+import { pathPrefixForChildType, tabHostOfPrefix } from './linkPath'
+import { registry } from './registry'
+import { tabs } from './tabs'
+
+/** True once the code of the screen that comes first is there, so that it never flashes up empty. */
+export function useFirstScreens(face: string | undefined, { hasNoProfiles, profileType }: ActiveProfile): boolean {
+  const [ready, setReady] = useState<string>()
+  const host = hasNoProfiles ? '/noProfiles' : (tabHostOfPrefix(pathPrefixForChildType(profileType)) ?? '/main/tracker')
+  useEffect(() => {
+    if (!face) return
+    const first = face === 'Main' ? tabs[host][0].route : face === 'Auth' ? '/auth/onboard' : undefined
+    // a screen that can't be loaded says so itself
+    void (first ? registry.load(first) : Promise.resolve()).then(() => setReady(face))
+  }, [face, host])
+  // later changes of the face happen while a screen is shown: they must not bring the splash back
+  return ready !== undefined
+}

@@ -1,0 +1,16 @@
+import type { StackNavigationOptions } from '@react-navigation/stack'
+import { useEffect, useState } from 'react'
+import { AccessibilityInfo } from '~/platform/ui'
+
+const still: StackNavigationOptions = { animation: 'none' }
+
+/** Options for people who asked their phone for less motion: screens come and go at once. */
+export function useMotion(): StackNavigationOptions | undefined {
+  const [isReduced, setReduced] = useState(false)
+  useEffect(() => {
+    void AccessibilityInfo.isReduceMotionEnabled().then(setReduced)
+    const subscription = AccessibilityInfo.addEventListener('reduceMotionChanged', setReduced)
+    return () => subscription.remove()
+  }, [])
+  return isReduced ? still : undefined
+}
