@@ -18,7 +18,7 @@ const texts = {
     text: `Hello${name ? ` ${name}` : ''},\n\n${from || 'A caregiver'} invited you to share their family's records on Kuvi Baby.\n\nOpen the app and sign up or log in with ${to}:\n\n${link}`,
   }),
 }
-export type MailKind = keyof typeof texts
+type MailKind = keyof typeof texts
 interface Content {
   link: string
   to: string

@@ -102,7 +102,7 @@ async function describe(name: string, path: string): Promise<Reply> {
 }
 
 /** The bytes of an upload: the body itself, or the second part of one in two parts, the first of which describes it. */
-export function contentOf(body: Buffer, type: string): Buffer | undefined {
+function contentOf(body: Buffer, type: string): Buffer | undefined {
   const boundary = /^multipart\/related;\s*boundary="?([^";]+)"?/i.exec(type)?.[1]
   if (boundary === undefined) return body
   const second = body.indexOf(`\r\n--${boundary}\r\n`)

@@ -165,10 +165,12 @@ describe('devices of one family', () => {
     }
     for (const device of devices) device.phone.database.goOnline()
     await Promise.all(saves)
-    await until(() => new Set(devices.map((device) => device.state())).size === 1, 20_000)
+    // what the server has, as a new phone gets it
     const fresh = new Device(phones[0] as Phone, 'F')
-    await fresh.sync()
-    expect(devices[1]?.state()).toBe(fresh.state())
+    await until(async () => {
+      await fresh.sync()
+      return devices.every((device) => device.state() === fresh.state())
+    }, 20_000)
     expect(fresh.rows.size).toBeGreaterThan(5)
   })
 

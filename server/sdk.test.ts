@@ -123,6 +123,36 @@ test('a deleted account ends every session', async () => {
   await until(() => tablet.auth.currentUser === null)
 })
 
+test('commands block an account, let somebody in and ask for a newer app', async () => {
+  const command = async (...args: string[]) => {
+    const headers = { Authorization: `Bearer ${servers.server.accounts.commandToken()}` }
+    return (await (await fetch(`${servers.server.url}/command`, { method: 'POST', headers, body: JSON.stringify({ args }) })).json()) as {
+      token?: string
+    }
+  }
+  const rude = await servers.join('rude')
+  const blocked: boolean[] = []
+  rude.database.ref(`blockedUserKeyz/${rude.uid}`).on('value', (snapshot) => blocked.push(snapshot.exists()))
+  await until(() => blocked.length)
+  await command('block', 'rude@example.org')
+  await until(() => blocked.at(-1))
+  expect(await outcome(rude.auth.currentUser?.getIdToken(true) as Promise<string>)).toBe('auth/user-disabled')
+  expect(await outcome(servers.logIn('rude'))).toBe('auth/user-disabled')
+  await command('unblock', 'rude@example.org')
+  expect(await outcome(servers.logIn('rude'))).toBe('ok')
+
+  const helper = servers.phone()
+  await helper.auth.signInWithCustomToken((await command('token', 'anna@example.org')).token ?? '')
+  expect(helper.uid).toBe(anna.uid)
+
+  await command('require-version', 'ios', '200', 'Upgrade Required', 'Please upgrade.')
+  expect((await servers.phone().database.ref('versionBlock/ios').get()).val()).toEqual({
+    minVersionCode: 200,
+    title: 'Upgrade Required',
+    body: 'Please upgrade.',
+  })
+})
+
 test('a phone whose token has ended gets a new one and keeps its listeners', async () => {
   let ahead = 0
   const other = await startTestServer({ now: () => Date.now() + ahead })

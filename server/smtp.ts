@@ -45,7 +45,7 @@ export async function sendSmtp(url: string, mail: Mail): Promise<void> {
 }
 
 /** The text goes as base64, which has neither long lines nor lines that begin with a dot. */
-export function toMessage({ from, to, date, subject, text }: Mail): string {
+function toMessage({ from, to, date, subject, text }: Mail): string {
   const base64 = Buffer.from(text).toString('base64').replace(/.{76}/g, '$&\r\n')
   return [
     `From: Kuvi Baby <${from}>`,

@@ -138,9 +138,10 @@ export class Accounts {
     this.backend.sql.run('update account set displayName = ? where uid = ?', name, account.uid)
   }
 
+  /** The sessions of a disabled account are told so when they ask for a new token; they stay ended when it is enabled again. */
   setDisabled(uid: string, disabled: boolean): void {
     this.backend.sql.run('update account set disabled = ? where uid = ?', disabled ? 1 : 0, uid)
-    if (disabled) this.endSessions(uid)
+    if (!disabled) this.endSessions(uid)
   }
 
   remove(uid: string): void {

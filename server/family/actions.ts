@@ -21,7 +21,7 @@ class JsonText {
 }
 
 /** The actions of the one callable function. */
-export function familyActions(family: Family): Record<string, Action> {
+function familyActions(family: Family): Record<string, Action> {
   const finds = new Limit(20, family.backend.now)
   return {
     '/family/trackz/sync2'({ familyKey, prevSyncKey }, { user }) {

@@ -1,7 +1,7 @@
 /** The longest message that a client may send, all of its frames together. */
 export const MAX_MESSAGE = 16 * 1024 * 1024
 
-export class BadFrame extends Error {}
+class BadFrame extends Error {}
 
 /** Puts a client's frames together: a message longer than one frame follows a frame that holds just the number of its parts. */
 export class FrameReader {

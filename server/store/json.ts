@@ -20,7 +20,7 @@ export interface ServerValues {
 
 const MAX_DEPTH = 32
 const MAX_KEY_BYTES = 768
-export const isTreeKey = (key: string): boolean =>
+const isTreeKey = (key: string): boolean =>
   // biome-ignore lint/suspicious/noControlCharactersInRegex: control characters are what a key must not have
   key !== '' && !/[[\].#$/\u0000-\u001f\u007f]/.test(key) && !/\p{Surrogate}/u.test(key) && Buffer.byteLength(key) <= MAX_KEY_BYTES
 
