@@ -45,12 +45,15 @@ export class FamilyTrackLiveActivityReconciler {
     if (supportsLiveActivities()) this.familyTrackzDao.on(this.handleDaoChange)
   }
 
-  close(): void {
+  /** With `clear`, the family's timers also leave the lock screen: nobody there has a right to them any more. */
+  async close(clear?: boolean): Promise<void> {
     this.familyTrackzDao.off(this.handleDaoChange)
     if (this.debounceTimer) clearTimeout(this.debounceTimer)
     this.debounceTimer = null
     this.pendingRun = false
     this.isOpen = false
+    if (!clear) return
+    for (const { trackKey } of await getTrackLiveActivityz(this.familyKey)) await endTrackLiveActivity(this.familyKey, trackKey)
   }
 
   scheduleReconcile(): void {

@@ -3,9 +3,10 @@ import { named } from '~/client/log'
 import type { ChildForm } from '~/model/childType'
 import type { Connection } from '~/model/sqlite'
 import { attachingBackgroundModel, DbHelper, memo, safeKey } from '~/model/util'
+import { clearAllSiriSessionsForChild } from '~/native/runningSessions'
 import type { Auth, Database, Messaging, ServiceError } from '~/platform'
 import { asyncMapSeries } from '~/util/async'
-import { ChildModel } from './childModel'
+import { ChildModel, onChildDeleting } from './childModel'
 import {
   FamilyChildAvatarzModel,
   FamilyChildzForExportModel,
@@ -32,6 +33,8 @@ export { type FamilyUserConfig, FamilyUserConfigModel } from './familyUserConfig
 export { FamilyCryptConfigModel } from './photoModel'
 
 const log = named('model/familyModel')
+
+onChildDeleting(({ familyKey, childKey }) => clearAllSiriSessionsForChild(familyKey, childKey))
 
 export interface FamilyModelOptions {
   /** For work without screens, which has no back end but the cloud function. */
@@ -138,7 +141,7 @@ export class FamilyModel {
     await this._finished?.catch(() => undefined)
     if (clear) void this._leaveTopic()
     const steps: (() => unknown)[] = [
-      () => this._liveActivityReconciler.close(),
+      () => this._liveActivityReconciler.close(clear),
       () => this._unstoppedTimerzModel.close(clear),
       () => this._photoStorageHelper.close(clear),
       () => this.childAvatarz().close(clear),

@@ -72,6 +72,17 @@ test('from the first start to the log-out', async () => {
   await vi.waitFor(async () => expect(await due()).toMatchObject({ 77: 2 }))
   expect(Object.values(await due()).sort()).toEqual([11.75, 2])
 
+  // the lock screen and the widgets know of the sleep
+  const outside = () => phone.outside.state.get()
+  await vi.waitFor(() => expect(outside().activities).toMatchObject([{ childKey, patch: { type: 'SLEEP' } }]))
+  await vi.waitFor(() => expect(outside().appGroup[`childzLastTrackz_${user.userKey}`]).toContain('"SLEEP"'))
+  expect(Object.keys(outside().appGroup).sort()).toEqual([
+    `childzLastTrackz_${user.userKey}`,
+    `childz_${user.userKey}`,
+    `trackTypeKeyz_${familyKey}`,
+    'userKey',
+  ])
+
   // the second caregiver joins, sees what was recorded, and answers
   await kit.callAction(app, '/familyInvite/create', { email: 'ben@example.org', familyKey, name: 'Ben' })
   await kit.callAction(ben, '/familyInvite/join', { familyKey, multiFamily: true })
@@ -103,6 +114,8 @@ test('from the first start to the log-out', async () => {
   await root.close(true)
 
   expect(await due()).toEqual({})
+  expect(outside().activities).toEqual([])
+  expect(outside().appGroup).toEqual({})
   expect((await phone.prefs.keys()).sort()).toEqual([
     // not the user's, or only the time at which this installation was last seen
     `${user.userKey}.installationLastSeenIndex`,
@@ -147,7 +160,8 @@ test('the next user waits until the one before is closed, and finds nothing of t
     .awaitValue((track) => track?.note === 'from the tablet')
   await theirs.dao.close()
 
-  // leaving the family takes its records along
+  // leaving the family takes its records along, whatever else fails
+  vi.spyOn(here.childAvatarz(), 'close').mockRejectedValueOnce(new Error('unreadable'))
   await here.detachUserSelf()
   await second
     .user()
@@ -155,6 +169,17 @@ test('the next user waits until the one before is closed, and finds nothing of t
     .awaitValue((keyz) => keyz.length === 0)
   expect((await second.user().conn.q`select key from trackz`).rows).toEqual([])
   await second.close(true)
+})
+
+test('an open that fails closes what it had opened, and lets the next one run', async () => {
+  const close = vi.fn(() => sqlite.close())
+  const broken = { open: () => Promise.reject(new Error('disk full')), close }
+  await expect(RootModel.open(app.auth, app.database, app.messaging, broken)).rejects.toThrow('disk full')
+  expect(close).toHaveBeenCalledTimes(1)
+  expect(RootModel.getAlreadyOpen()).toBeNull()
+  const root = await open()
+  expect(RootModel.getAlreadyOpen()).toBe(root)
+  await root.close(true)
 })
 
 test('an invited user finds the family, joins it, adds a profile of their own, and deletes the account', async () => {
@@ -182,15 +207,4 @@ test('an invited user finds the family, joins it, adds a profile of their own, a
   expect(root._clearOnClose).toBe(true)
   await root.close(root._clearOnClose)
   expect([...app.kept.keys()].filter((key) => key.includes(user.userKey))).toEqual([])
-})
-
-test('an open that fails closes what it had opened, and lets the next one run', async () => {
-  const close = vi.fn(() => sqlite.close())
-  const broken = { open: () => Promise.reject(new Error('disk full')), close }
-  await expect(RootModel.open(app.auth, app.database, app.messaging, broken)).rejects.toThrow('disk full')
-  expect(close).toHaveBeenCalledTimes(1)
-  expect(RootModel.getAlreadyOpen()).toBeNull()
-  const root = await open()
-  expect(RootModel.getAlreadyOpen()).toBe(root)
-  await root.close(true)
 })
