@@ -37,7 +37,7 @@ export async function createFamily(owner: Device, familyKey = 'family1', childKe
 export class FamilyPhone {
   readonly device: Device
   readonly dao: FamilyTrackzDao
-  private readonly family: { familyKey: string; childKey: string }
+  readonly family: { familyKey: string; childKey: string }
 
   constructor(device: Device, conn: Connection, family: { familyKey: string; childKey: string }) {
     const { familyKey } = family

@@ -8,7 +8,8 @@ const hasSetz = new Set<string>(TrackSetType.all.map((setType) => setType.trackT
 export const hasSetValuez = (trackTypeKey: string): boolean => hasSetz.has(trackTypeKey)
 
 /**
- * Leaves a row alone that holds the very same version: the echo of an own write then changes nothing. All rows go in as one
+ * Leaves a row alone that holds the very same version: the echo of an own write then changes nothing, unless the back end knew
+ * better who created the record. All rows go in as one
  * text, since thousands of single parameters take longer than the rest of the work.
  */
 export function stmtUpdateRows({ stmt }: Connection, rows: readonly TrackRow[]): SqlFragment {
@@ -40,7 +41,8 @@ export function stmtUpdateRows({ stmt }: Connection, rows: readonly TrackRow[]):
       childKey = excluded.childKey, trackGroupKey = excluded.trackGroupKey, trackTypeKey = excluded.trackTypeKey, endDt = excluded.endDt,
       formulaName = excluded.formulaName, medicineName = null, note = excluded.note, hasFeedBottleVolume = excluded.hasFeedBottleVolume,
       hasFeedBottleBreastMilkVolume = excluded.hasFeedBottleBreastMilkVolume, hasFeedBottleFormulaVolume = excluded.hasFeedBottleFormulaVolume
-    where excluded.etag is null or trackz.etag is not excluded.etag`
+    where excluded.etag is null or trackz.etag is not excluded.etag
+      or trackz.json ->> 'createUserKey' is not excluded.json ->> 'createUserKey'`
 }
 
 type SetValue = [trackKey: string, setKey: string, value: string, json: string | null]
