@@ -2,6 +2,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { TrackForm } from '~/commons/types'
 import { startBackEnd } from '~/platform/firebase/testKit'
 import { wait } from '~/util/async'
+import { InstreamzWatcher } from './familyModel/instreamzWatcher'
 import { type BackEnd, callAction, createFamily, FamilyPhone, openDatabase } from './testKit'
 
 let backEnd: BackEnd
@@ -47,6 +48,10 @@ test('what one saves the other sees, through a time offline, edits on both sides
   expect((await anna.track('t1').get())?.note).toBe('by Anna')
   await agree({ t1: 'by Anna' })
 
+  const pending = vi.fn()
+  const watcher = new InstreamzWatcher(ben.device.database, ben.dao.userKey, ben.family.familyKey)
+  await watcher.open()
+  watcher.onPendingChange(pending)
   ben.device.database.goOffline()
   await ben.save('t1', diaper('by Ben, offline'))
   await ben.save('t2', diaper('new, offline'))
@@ -57,6 +62,8 @@ test('what one saves the other sees, through a time offline, edits on both sides
   await anna.save('t3', diaper('new, online'))
   ben.device.database.goOnline()
   await agree({ t1: 'by Anna, later', t2: 'new, offline', t3: 'new, online' })
+  expect(pending.mock.calls.flat()).toEqual([false, true, false])
+  await watcher.close()
 
   await anna.track('t1').delete()
   expect(await anna.track('t1').get()).toBeNull()
@@ -64,8 +71,8 @@ test('what one saves the other sees, through a time offline, edits on both sides
 })
 
 test('quick edits in a row never show an older one again', async () => {
-  const seen: (string | undefined)[] = []
-  const off = anna.track('t4').onValue((track) => seen.push(track?.note))
+  const seen: string[] = []
+  const off = anna.track('t4').onValue((track) => seen.push(track?.note ?? ''))
   for (const note of ['1', '2', '3', '4', '5']) await anna.save('t4', diaper(note))
   await agree({ t4: '5' })
   off()

@@ -126,8 +126,7 @@ export class SubscriptionImpl {
     attachment.entry.off('value', this._handleSubscriptionValue)
     const handleError = (error: unknown) => {
       // at log-out the user is signed out already
-      if (this._isOpen || !isPermissionDenied(error))
-        this._handleWarn(prefixed(error, `subscription._offStream ${this.path}: `))
+      if (this._isOpen || !isPermissionDenied(error)) this._handleWarn(prefixed(error, `subscription._offStream ${this.path}: `))
     }
     attachment.stream.ref.remove().catch(handleError)
     attachment.entry.remove().catch(handleError)
