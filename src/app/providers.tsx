@@ -7,6 +7,7 @@ export { recordAppOpen } from '~/model/engagement/rateApp'
 export { AuthProvider, useAuth } from '~/onboard/auth'
 export { BadgeProvider, HistoryShareProvider, ThemeProvider } from '~/onboard/provider'
 export { RootModelProvider } from '~/onboard/rootModel'
+export { background } from '~/reminder/background'
 
 const PassThrough = ({ children }: { children?: ReactNode }) => children
 const Nothing = () => null
@@ -18,7 +19,6 @@ export const VersionBlockProvider = PassThrough
 export const WatchSync = (_: { firstAuth: boolean }) => null
 export const WatchMetric = Nothing
 export const useAvatarAppGroupSync = () => {}
-export const background = () => {}
 export function Router() {
   const { color } = useUi()
   return <View style={{ flex: 1, backgroundColor: color.warmNeutral }} />

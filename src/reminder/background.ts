@@ -1,126 +1,14 @@
-/** What a push message does while the app has no screen: timers and reminders follow what other caregivers record. */
-import { tagError, tagErrorLog } from '~/client/crash'
 import { firebase } from '~/client/firebase'
-import { dlog, named } from '~/client/log'
-import { popTagScreen, pushTagScreen } from '~/client/tag'
-import { UnstoppedTimerzModel } from '~/model/familyModel/unstoppedTimerzModel'
-import { checkNeedsMigrate_background } from '~/model/migrate'
-import { RootModel } from '~/model/rootModel'
-import { type Connection, sqlite } from '~/model/sqlite'
-import { currentUserKey } from '~/model/userModel'
-import { ReminderzSubModel } from '~/model/userModel/ReminderzSubModel'
-import * as nativeN10n from '~/native/notification'
-import type { Auth, RemoteMessage, ServiceError } from '~/platform'
-import { type AsyncQueue, createAsyncQueue, wait } from '~/util/async'
+import { named } from '~/client/log'
 
 const log = named('background')
-const diagnostics = dlog('background')
 
-export class NoUserError extends Error {
-  override name = 'NoUserError'
-}
-
-const PLANNING_TYPEZ = ['stopTimer', 'reminderFeedGapDay', 'reminderSleepGapDay', 'reminderPumpGapDay', 'reminderCustomGapDay']
-
-let queue: AsyncQueue | undefined
-
-/** Registers for push messages; once, at the start of the app. */
+/** Registers for push messages; once, at the start of the app. What they need is loaded when the first one comes. */
 export function background(): void {
   const { messaging } = firebase
   if (!messaging.isDeviceRegisteredForRemoteMessages) {
     log.info('messaging was not registered (probably iOS simulator)')
     return
   }
-  queue ??= createAsyncQueue()
-  messaging.setBackgroundMessageHandler(handleMessage)
-}
-
-export default background
-
-export async function handleMessage(message: RemoteMessage): Promise<void> {
-  const rootModel = RootModel.getAlreadyOpen()
-  const line = `onMessage${rootModel ? ' (skipping...RootModel already open)' : ''}`
-  for (const logger of [log, diagnostics]) logger.debug(line, JSON.stringify(message, null, 1))
-  if (!rootModel) {
-    queue ??= createAsyncQueue()
-    return queue.add(() => withTagScreen('background', () => work(message)))
-  }
-  trace('background (rootModel already open)...')
-  await rootModel.user().sync()
-  // the open app plans by itself; the system must not put it to sleep before that
-  await wait(1500)
-  trace('background (rootModel already open)...done')
-}
-
-/** Never fails: nobody but the system would hear of it. */
-async function work({ data = {} }: RemoteMessage): Promise<void> {
-  const { familyKey, trackKey, type } = data
-  const title = `background${type ? ` type=${type}` : ''}`
-  trace(`${title}...`)
-  try {
-    const userKey = await requireUserKey(firebase.auth)
-    if (type === 'stopTimer') {
-      if (!familyKey || !trackKey) return
-      await UnstoppedTimerzModel.background_clearTrack(familyKey, trackKey, userKey)
-    }
-    if (!type || !PLANNING_TYPEZ.includes(type) || !familyKey) return
-    await withModel_background(({ conn }) => ReminderzSubModel.background_update(familyKey, userKey, { conn, nativeN10n }), {
-      tag: 'ReminderzSubModel.background_update',
-      userKey,
-    })
-  } catch (error) {
-    for (const logger of [log, diagnostics]) logger.error('background error', error)
-    if (!(error instanceof NoUserError)) tagError(error)
-  } finally {
-    trace(`${title}...done`)
-  }
-}
-
-export async function requireUserKey(auth: Auth): Promise<string> {
-  try {
-    await auth.currentUser?.getIdToken(true)
-  } catch (error) {
-    // offline, the user is still the same one
-    if (!(error as ServiceError).code) throw error
-  }
-  const userKey = currentUserKey(auth)
-  if (!userKey) throw new NoUserError('no user is signed in')
-  return userKey
-}
-
-interface BackgroundOptions {
-  tag: string
-  userKey: string
-}
-
-/** Runs the work on the local database, unless that still waits for the open app to migrate it. */
-export async function withModel_background<T>(
-  work: (context: { conn: Connection; userKey: string }) => Promise<T>,
-  { tag, userKey }: BackgroundOptions,
-): Promise<T | undefined> {
-  const conn = await sqlite.open()
-  try {
-    if (await checkNeedsMigrate_background({ conn, userKey })) {
-      log.warn(`background skipped (${tag}): needs migrate`)
-      return undefined
-    }
-    return await work({ conn, userKey })
-  } finally {
-    await sqlite.close().catch((error) => log.error('withModel_background error sqlite.close()', error))
-  }
-}
-
-export async function withTagScreen<T>(name: string, work: () => Promise<T>): Promise<T> {
-  pushTagScreen(name)
-  try {
-    return await work()
-  } finally {
-    popTagScreen()
-  }
-}
-
-function trace(text: string): void {
-  tagErrorLog(text)
-  log.debug(text)
-  diagnostics.debug(text)
+  messaging.setBackgroundMessageHandler(async (message) => (await import('./handleMessage')).handleMessage(message))
 }

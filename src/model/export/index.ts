@@ -3,9 +3,6 @@ import type { TrackDbObj } from '~/commons/types'
 import type { ChildDbObj } from '~/model/childType'
 import { ExportDataSink, ExportDataSource, exportUserData } from './exportUserData'
 
-export { ExportDataSink, ExportDataSource, exportUserData } from './exportUserData'
-export { mapRowz, rowzToDataTable } from './table'
-
 interface Readable<T> {
   get(): Promise<T>
 }

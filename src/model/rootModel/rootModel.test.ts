@@ -11,7 +11,7 @@ let phone: MemoryPlatform
 let app: Device
 let ben: Device
 let RootModel: typeof import('.').RootModel
-let background: typeof import('~/reminder/background')
+let background: typeof import('~/reminder/handleMessage')
 let kit: typeof import('~/model/testKit')
 let sqlite: typeof import('~/model/sqlite').sqlite
 
@@ -25,7 +25,7 @@ beforeAll(async () => {
   // loaded now, since some modules look at the phone only once
   ;({ RootModel } = await import('.'))
   ;({ sqlite } = await import('~/model/sqlite'))
-  background = await import('~/reminder/background')
+  background = await import('~/reminder/handleMessage')
   kit = await import('~/model/testKit')
 })
 afterAll(() => backEnd.end())
