@@ -66,10 +66,11 @@ function useSelectedChildKey(rootModel: RootModel | null, screenType: ActivitySc
     () => model?.getInMemoryChildKey() ?? null,
   )
   const selected = selectChildKey(childz, stored, screenType)
+  const isParent = childz?.some(({ key, childTypeKey }) => key === selected && childTypeKey === 'PARENT')
   useEffect(() => {
-    // kept, or a baby that joins later under an earlier name would take the screen over
-    if (model && selected && selected !== model.getInMemoryChildKey()) void model.set(selected)
-  }, [model, selected])
+    // kept, or a baby that joins later under an earlier name would take the screen over; from a parent the first baby does
+    if (model && selected && !isParent && selected !== model.getInMemoryChildKey()) void model.set(selected)
+  }, [model, selected, isParent])
   return selected
 }
 
