@@ -1,0 +1,29 @@
+import { View } from '~/platform/ui'
+import { Screen as AppScreen, type ScreenProps, StatusBar } from '~/ui/Screen'
+import { partitionStyle } from '~/ui/style'
+
+export type { ScreenProps }
+
+/** From the column's content to the edge of the screen. */
+export const screenMargin = 20
+
+/** The app's frame around one column, which stays narrow enough to read on a wide screen. */
+export function Screen({ children, scroll = true, statusBar, style, ui, ...props }: ScreenProps) {
+  const [outer, inner] = partitionStyle(style, 'outer')
+  return (
+    <AppScreen {...props} scroll={scroll} statusBar={statusBar ?? <StatusBar ui={ui} />} style={[{ paddingBottom: 0, paddingTop: 0 }, outer]} ui={ui}>
+      <View style={[column, !scroll && fill, inner]}>{children}</View>
+    </AppScreen>
+  )
+}
+
+const column = {
+  alignItems: 'stretch',
+  alignSelf: 'center',
+  maxWidth: 448,
+  paddingHorizontal: screenMargin,
+  paddingVertical: 16,
+  width: '100%',
+} as const
+// a page that doesn't scroll shares its height out among its parts
+const fill = { flex: 1, minHeight: 0 } as const

@@ -1,0 +1,51 @@
+import type { ComponentType, ReactElement, ReactNode } from 'react'
+import {
+  DateEditor as AppDateEditor,
+  SegmentedEditor as AppSegmentedEditor,
+  TextEditor as AppTextEditor,
+  type SegmentedEditorProps,
+} from '~/component'
+import { Text, View } from '~/platform/ui'
+import { partitionStyle, type Style } from '~/ui/style'
+import { type Ui, useUi } from '~/ui/uiConfig'
+
+interface FieldProps {
+  error?: ReactNode
+  info?: ReactNode
+  style?: Style
+  testID?: string | undefined
+  ui?: Ui | undefined
+}
+
+/** Texts about the field stand under it, where a whole sentence fits. With `showsInfo` the field shows its `info` itself. */
+export function withErrorBelow<P extends FieldProps>(Field: ComponentType<P>, showsInfo = false): ComponentType<P> {
+  return function WithErrorBelow({ error, info, style, ...props }: P) {
+    const { color, fontFamily } = useUi(props)
+    const { testID } = props
+    const [outer, inner] = partitionStyle(style, 'outer')
+    const text = [line, { fontFamily: fontFamily.sansSerif }]
+    return (
+      <View style={[{ marginBottom: 8 }, outer]}>
+        <Field {...(props as unknown as P)} info={showsInfo ? info : undefined} style={[underlined, { borderColor: color.charcoal20 }, inner]} />
+        <View accessibilityLiveRegion="polite">
+          {error ? (
+            <Text style={[text, { color: color.barnRed }]} testID={testID && `${testID}!error`}>
+              {error}
+            </Text>
+          ) : null}
+        </View>
+        {!error && info && !showsInfo ? <Text style={[text, { color: color.kuviBlueWhite }]}>{info}</Text> : null}
+      </View>
+    )
+  }
+}
+
+export const TextEditor = withErrorBelow(AppTextEditor)
+export const DateEditor = withErrorBelow(AppDateEditor, true)
+// the wrapper would forget which values the choice has
+export const SegmentedEditor = withErrorBelow(AppSegmentedEditor) as <V extends string | number | boolean>(
+  props: SegmentedEditorProps<V>,
+) => ReactElement
+
+const underlined = { borderBottomWidth: 1 } as const
+const line = { fontSize: 14, lineHeight: 19, marginHorizontal: 16, marginTop: 6 } as const
