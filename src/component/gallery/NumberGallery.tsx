@@ -9,7 +9,7 @@ export function NumberGallery() {
   const { field, open, values } = useFields({
     bottle: Decimal('4.5'),
     unit: 'FLOZ',
-    weight: Decimal('7.5'),
+    mass: Decimal('7.5'),
     kilos: Decimal('3.42'),
     shown: Decimal(12),
   })
@@ -21,7 +21,7 @@ export function NumberGallery() {
     <Group rows title="Amounts">
       <VolumeEditorVertical {...field('large', 'Amount')} unit={unit} />
       <VolumeEditor {...field('bottle', 'Bottle')} inputAccessoryViewID="GalleryUnitIav" unit={unit} />
-      {pound && <MassEditor {...field('weight', 'Weight')} editingOz={open === 'ounces'} onEditingOz={ounces.onEditing} unit={pound} />}
+      {pound && <MassEditor {...field('mass', 'Weight')} editingOz={open === 'ounces'} onEditingOz={ounces.onEditing} unit={pound} />}
       {kilo && <MassEditor {...field('kilos', 'In kilos')} unit={kilo} />}
       <DoseEditor {...field('dose', 'Dose')} error="Required" />
       <QuantityEditor label="Only shown" value={Decimal(12)} />

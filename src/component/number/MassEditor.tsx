@@ -51,7 +51,7 @@ export const MassEditor = memo(function MassEditor({
       onEditing={onEditing && ((open) => (editingOz ? onEditingOz?.(false) : onEditing(open)))}
       value={value ? unit.format(value, ui) : null}
     >
-      <TouchableView disabled={editing} focusable={false} onPress={() => onEditing?.(true)} accessibilityRole="none" style={group} ui={ui}>
+      <TouchableView focusable={false} onPress={editing ? undefined : () => onEditing?.(true)} accessibilityRole="none" style={group} ui={ui}>
         <NumberInput
           {...number}
           {...focus}
@@ -66,7 +66,7 @@ export const MassEditor = memo(function MassEditor({
       {pounds && (
         <>
           <Text>{char.nbsp}</Text>
-          <TouchableView disabled={editingOz} focusable={false} onPress={() => onEditingOz?.(true)} accessibilityRole="none" style={group} ui={ui}>
+          <TouchableView focusable={false} onPress={editingOz ? undefined : () => onEditingOz?.(true)} accessibilityRole="none" style={group} ui={ui}>
             <NumberInput
               {...number}
               {...focusOz}

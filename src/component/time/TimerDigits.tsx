@@ -1,0 +1,126 @@
+import { useEffect, useRef } from 'react'
+import { tagClick } from '~/client/tag'
+import { Image, isDescendant, keyboard, Text, type TextInputRef, View } from '~/platform/ui'
+import { image } from '~/static'
+import type { Style } from '~/ui/style'
+import { TouchableView } from '~/ui/touchable'
+import type { Ui } from '~/ui/uiConfig'
+import { NumberInput, type NumberStyle } from '../number/NumberInput'
+import type { TimerParts } from './timer'
+
+interface Props {
+  value: readonly string[]
+  /** False leaves out the last part. */
+  withSeconds: boolean
+  running: boolean
+  editing: boolean
+  onEditing?: ((open: boolean) => void) | undefined
+  onChange: (parts: TimerParts) => void
+  /** What screen readers call the timer. */
+  name: string | undefined
+  iconColor: string
+  style: NumberStyle
+  focusStyle?: NumberStyle
+  unitStyle: Style
+  maxFontSizeMultiplier?: number | undefined
+  tagClickEdit?: string | null | undefined
+  testID?: string | undefined
+  ui: Ui
+}
+
+/** Hours, minutes and seconds as a field each, and a pencil that opens the first. */
+export function TimerDigits({ editing, iconColor, name, onChange, onEditing, running, style, unitStyle, value, withSeconds, ...props }: Props) {
+  const { focusStyle, maxFontSizeMultiplier, tagClickEdit, testID, ui } = props
+  const { focusChanged, inputs, row } = useFocusWithin({ editing, onEditing })
+  const units = allUnits.slice(-value.length)
+  const shown = withSeconds ? value : value.slice(0, -1)
+  return (
+    <View ref={row} style={digitRow}>
+      <View style={iconSpace} />
+      <Text aria-hidden style={[unitStyle, hidden]}>
+        {units[shown.length - 1]?.letter}
+      </Text>
+      {shown.map((part, index) => {
+        const unit = units[index]
+        return (
+          <TouchableView
+            key={unit?.name}
+            accessibilityRole="none"
+            focusable={false}
+            onPress={running ? undefined : () => inputs.current[index]?.focus()}
+            style={group}
+            ui={ui}
+          >
+            <NumberInput
+              accessibilityLabel={[name, unit?.name].filter(Boolean).join(' ')}
+              digits={{ maxFrac: 0, maxWhol: 2, minWhol: value.slice(0, index).every((before) => before === '0') ? 1 : 2 }}
+              editable={!running}
+              focusStyle={[{ color: ui.color.kuviBlueLight, placeholderColor: ui.color.kuviBlueLight50 }, focusStyle]}
+              maxFontSizeMultiplier={maxFontSizeMultiplier}
+              onBlur={focusChanged}
+              onChange={(text) => onChange(value.map((old, at) => (at === index ? text : old)))}
+              onFocus={() => {
+                if (tagClickEdit) tagClick(tagClickEdit)
+                focusChanged()
+              }}
+              ref={(input) => {
+                inputs.current[index] = input
+              }}
+              style={style}
+              testID={testID && `${testID}!${unit?.name.toLowerCase()}`}
+              ui={ui}
+              value={part}
+            />
+            <Text aria-hidden style={[unitStyle, index < shown.length - 1 && { marginRight: 8 }]}>
+              {unit?.letter}
+            </Text>
+          </TouchableView>
+        )
+      })}
+      <TouchableView
+        accessibilityLabel={[editing ? 'Done' : 'Edit', name].filter(Boolean).join(' ')}
+        disabled={running}
+        hitSlop={13}
+        onPress={() => (editing ? onEditing?.(false) : inputs.current[0]?.focus())}
+        style={[icon, running && hidden]}
+        ui={ui}
+      >
+        <Image source={image('symbol_edit')} style={{ height: 19, tintColor: iconColor, width: 19 }} />
+      </TouchableView>
+    </View>
+  )
+}
+
+/** The timer is open while any of its fields has the focus; moving between them leaves it open. */
+function useFocusWithin({ editing, onEditing }: Pick<Props, 'editing' | 'onEditing'>) {
+  const row = useRef<View>(null)
+  const inputs = useRef<(TextInputRef | null)[]>([])
+  const report = useRef(onEditing)
+  useEffect(() => {
+    report.current = onEditing
+  }, [onEditing])
+  useEffect(() => {
+    if (!editing) for (const input of inputs.current) if (input?.isFocused()) input.blur()
+  }, [editing])
+  // the next field gets the focus only after this one has lost it
+  const focusChanged = () => {
+    setTimeout(() => {
+      const field = keyboard.focusedField()
+      if (row.current) report.current?.(field !== null && isDescendant(field.node, row.current))
+    }, 0)
+  }
+  return { focusChanged, inputs, row }
+}
+
+const allUnits = [
+  { letter: 'H', name: 'Hours' },
+  { letter: 'M', name: 'Minutes' },
+  { letter: 'S', name: 'Seconds' },
+]
+
+const hidden = { opacity: 0 } as const
+const digitRow = { alignItems: 'baseline', flexDirection: 'row', justifyContent: 'center' } as const
+const group = { alignItems: 'baseline', flexDirection: 'row' } as const
+const icon = { alignSelf: 'center', marginLeft: 8 } as const
+// as wide as the pencil at the other end, so that the digits stand in the middle
+const iconSpace = { width: 27 } as const
