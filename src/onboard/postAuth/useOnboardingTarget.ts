@@ -1,0 +1,79 @@
+import { useEffect, useRef, useState } from 'react'
+import { named } from '~/client/log'
+import { useChildz, useDeletedChildz, useFamilyInvitezSelf, useFamilySelfKey, useLocalConfig, useRootModel } from '~/component/model'
+import type { RootModel } from '~/model/rootModel'
+import { type AppState, off, on } from '~/model/util/appState'
+import { checkPermissions, type PermissionState } from '~/native/notification'
+import { getTargetRoute, type OnboardingRoute } from './getTargetRoute'
+
+const log = named('hooks/useOnboardingTarget')
+
+interface OnboardingTarget {
+  target: OnboardingRoute | null
+  isLoading: boolean
+  isComplete: boolean
+}
+
+/** What a new user still has to be asked. */
+export function useOnboardingTarget(): OnboardingTarget {
+  const rootModel = useRootModel()
+  const facts = useFacts(rootModel)
+  const target = facts && getTargetRoute(...facts)
+  const isComplete = facts?.[4]?.onboardingCompleted === true
+  useCompletionWithoutQuestions(rootModel, !!facts && !isComplete, target)
+  return { target, isLoading: !facts, isComplete }
+}
+
+type Facts = Parameters<typeof getTargetRoute>
+
+/** Null until all of them are known. After that there are always some, or the splash screen would take a running screen away. */
+function useFacts(rootModel: RootModel | null): Facts | null {
+  const { childz, isLoading: isLoadingChildz } = useChildz()
+  const { deletedChildz, isLoading: isLoadingDeleted } = useDeletedChildz()
+  const { familyInvitezSelf, isLoading: isLoadingInvitez } = useFamilyInvitezSelf()
+  const { familySelfKey, isLoading: isLoadingSelf } = useFamilySelfKey()
+  const { localConfig, isLoading: isLoadingConfig } = useLocalConfig()
+  const permission = usePermission(localConfig)
+  const last = useRef<{ rootModel: RootModel; facts: Facts }>(null)
+
+  const isLoading = isLoadingChildz || isLoadingDeleted || isLoadingInvitez || isLoadingSelf || isLoadingConfig || !permission
+  if (rootModel && !isLoading) last.current = { rootModel, facts: [childz, deletedChildz, familyInvitezSelf, familySelfKey, localConfig, permission] }
+  return rootModel && last.current?.rootModel === rootModel ? last.current.facts : null
+}
+
+/** Read again with every answer: one of them is to the question about notifications, and the user doesn't leave the app for it. */
+function usePermission(answers: unknown): PermissionState | null {
+  const [permission, setPermission] = useState<PermissionState | null>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  useEffect(() => {
+    let isOld = false
+    const onChange = async (appState: AppState) => {
+      if (appState !== 'foreground') return
+      const read = await checkPermissions()
+      if (!isOld) setPermission(read)
+    }
+    on('change', onChange)
+    return () => {
+      isOld = true
+      off('change', onChange)
+    }
+  }, [answers])
+  return permission
+}
+
+/** Somebody who has used the app before has nothing to answer, so no answer of theirs would ever end the questions. */
+function useCompletionWithoutQuestions(rootModel: RootModel | null, isOpen: boolean, target: OnboardingRoute | null): void {
+  // whose questions end with an answer, and whose end was tried already
+  const settled = useRef<RootModel>(null)
+  useEffect(() => {
+    if (!rootModel || !isOpen || settled.current === rootModel) return
+    settled.current = rootModel
+    if (target) return
+    rootModel
+      .user()
+      .localConfig()
+      .setItemz({ onboardingCompleted: true })
+      .then(() => log.debug('migrated onboardingCompleted=true for legacy user'))
+      .catch((error) => log.warn('legacy onboardingCompleted migration failed', error))
+  }, [rootModel, isOpen, target])
+}
