@@ -9,6 +9,8 @@ export default defineConfig({
   define: { __DEV__: 'false', __BUILD_VARIANT__: '"debug"' },
   test: {
     env: { TZ: 'UTC' },
+    // the app logs a lot; only a failing test shows what it logged
+    silent: 'passed-only',
     testTimeout: 30_000,
     hookTimeout: 60_000,
     setupFiles: ['test/setup.ts'],

@@ -3,6 +3,7 @@ import type { TrackForm } from '~/commons/types'
 import { startBackEnd } from '~/platform/firebase/testKit'
 import { wait } from '~/util/async'
 import { InstreamzWatcher } from './familyModel/instreamzWatcher'
+import { resendUnsent } from './familyModel/trackModel'
 import { type BackEnd, callAction, createFamily, FamilyPhone, openDatabase } from './testKit'
 
 let backEnd: BackEnd
@@ -94,4 +95,21 @@ test('a full resync brings back what is missing on the device', async () => {
   await ben.dao.q`delete from trackz`
   await ben.dao.resync(true)
   await agree({ t6: 'kept' })
+})
+
+test('what an app killed in the middle of a save had only stored is sent at its next start, once', async () => {
+  const record = {
+    type: 'DIAPER',
+    beginDt: 1,
+    childKey: anna.family.childKey,
+    userKey: anna.dao.userKey,
+    updateDt: Date.now(),
+    etag: 'killed',
+    note: 'almost lost',
+  }
+  await anna.dao.createUpdateDelete(record, 't6')
+  expect((await anna.dao.unsent()).map(({ trackKey }) => trackKey)).toEqual(['t6'])
+  await resendUnsent(anna.device.database, anna.dao)
+  await agree({ t6: 'almost lost' })
+  await vi.waitFor(async () => expect(await anna.dao.unsent()).toEqual([]))
 })

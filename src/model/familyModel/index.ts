@@ -26,6 +26,7 @@ import { PhotoStorageHelper } from './photoStorage'
 import { TrackHistoryLimitModel } from './read/history'
 import { RecentFormulaNamezModel, RecentTrackSetValuezModel } from './read/recent'
 import { TrackInfoModel, TrackzForExportModel } from './read/trackInfo'
+import { resendUnsent } from './trackModel'
 import { UnstoppedTimerzModel } from './unstoppedTimerzModel'
 
 export { FamilyChildAvatarzModel, FamilyChildzModel, FamilyDeletedChildzModel } from './familyChildz'
@@ -114,6 +115,7 @@ export class FamilyModel {
   private async _finishOpen(): Promise<void> {
     this.finishOpen = null
     await this._familyTrackzDao.open()
+    await resendUnsent(this.database, this._familyTrackzDao)
     await this._unstoppedTimerzModel.open()
     await this._photoStorageHelper.open()
     void this._followTopic()

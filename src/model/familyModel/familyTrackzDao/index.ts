@@ -56,9 +56,28 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
     if (!this._isOpen) return
     log.debug(`createUpdateDelete ${this.path} trackKey=${trackKey} updateDt=${value.deleteDt ?? value.updateDt}`)
     this._ownWritez.add(trackKey, value)
-    const statements = [...this._stmtz([[trackKey, value]], { source: 'local' }), ...this._stmtzVersion(versionInfo)]
+    const statements = [
+      ...this._stmtz([[trackKey, value]], { source: 'local' }),
+      this._stmtUnsent(trackKey, value),
+      ...this._stmtzVersion(versionInfo),
+    ]
     const done = await this._unlessClosed('createUpdateDelete', () => this.conn.execAll(statements).then(() => true))
     if (done) this._emitChange()
+  }
+
+  /** Changes that were stored here by an app that ended before the outgoing queue had them. */
+  async unsent(): Promise<{ trackKey: string; value: TrackDbObj }[]> {
+    const { rows } = await this.q<{ key: string; json: string }>`select key, json from unsentTrackz where familyKey = ${this.familyKey}`
+    return rows.map(({ key, json }) => ({ trackKey: key, value: JSON.parse(json) as TrackDbObj }))
+  }
+
+  /** The outgoing queue keeps this change now; a later one of the same record still counts as unsent. */
+  async markSent(trackKey: string, value: TrackDbObj): Promise<void> {
+    if (!this._isOpen) return
+    const { stmt } = this.conn
+    await this._unlessClosed('markSent', () =>
+      this.conn.execAll([stmt`delete from unsentTrackz where key = ${trackKey} and stamp = ${toStamp(value)}`]),
+    )
   }
 
   rowToTrack(row: TrackJsonRow | null | undefined): Track | null {
@@ -78,6 +97,7 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
       stmt`delete from trackSetValuez where trackKey in (select key from trackz where familyKey = ${this.familyKey})`,
       ...stmtzClearPhotoz(this.conn, this.familyKey),
       stmt`delete from trackz where familyKey = ${this.familyKey}`,
+      stmt`delete from unsentTrackz where familyKey = ${this.familyKey}`,
     ])
   }
 
@@ -145,6 +165,11 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
     }
   }
 
+  private _stmtUnsent(trackKey: string, value: TrackDbObj): SqlFragment {
+    return this.conn.stmt`insert or replace into unsentTrackz (key, familyKey, stamp, json)
+      values (${trackKey}, ${this.familyKey}, ${toStamp(value)}, ${JSON.stringify(value)})`
+  }
+
   /** The version only moves forward for one device; another device starts its own count. */
   private _stmtzVersion(versionInfo: VersionInfo | null | undefined): SqlFragment[] {
     if (!versionInfo) return []
@@ -162,4 +187,5 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
   }
 }
 
+const toStamp = ({ etag, deleteDt }: TrackDbObj): string => String(etag ?? deleteDt)
 const toPhotoUri = ({ photo }: TrackDbObj): string | null => (isObject(photo) && typeof photo.uri === 'string' ? photo.uri : null)

@@ -1,6 +1,6 @@
 import { named } from '~/client/log'
 import { fromDbObj, toDbObj } from '~/commons/dispatch'
-import type { Track, TrackForm, TrackTypeKey } from '~/commons/types'
+import type { Track, TrackDbObj, TrackForm, TrackTypeKey } from '~/commons/types'
 import { isSqlClosed, type TrackRow } from '~/model/sqlite'
 import { BaseSqlModel } from '~/model/util/observable'
 import type { Database } from '~/platform'
@@ -10,8 +10,8 @@ import type { FamilyTrackzDao, VersionInfo } from '../familyTrackzDao'
 import { asStored } from './asStored'
 import { NextPrevTrackModel } from './NextPrevTrackModel'
 import { OverlapTrackModel } from './OverlapTrackModel'
-import { pushTrackInstream } from './pushTrackInstream'
 import { tellTrackSaved } from './saved'
+import { sendTrack } from './sendTrack'
 import { getServerTime } from './serverTime'
 
 const log = named('model/familyModel/trackModel')
@@ -76,7 +76,7 @@ export class TrackModel extends BaseSqlModel<Track | null, FamilyTrackzDao> {
     log.debug(`${this._debugTag()} delete`)
     const deleteDt = await this._changeTime(givenDt)
     await this.dbSync.createUpdateDelete({ deleteDt }, trackKey, { versionInfo })
-    const instreamKey = await this._push({ deleteDt })
+    const instreamKey = this._push({ deleteDt })
     log.debug(`${this._debugTag()} delete (done) instreamKey=${instreamKey}`)
   }
 
@@ -89,7 +89,7 @@ export class TrackModel extends BaseSqlModel<Track | null, FamilyTrackzDao> {
     const record = { ...asStored(encoded), updateDt: await this._changeTime(givenDt), etag: TrackModel.createKey(database) }
     await this.dbSync.createUpdateDelete(record, trackKey, { versionInfo })
     this.unstoppedTimerzModel.updateTrack(edited as Track, trackKey).catch((error) => this._logError(error, 'running timer'))
-    const instreamKey = await this._push(record)
+    const instreamKey = this._push(record)
     tellTrackSaved({ familyKey, childKey, trackKey, trackTypeKey: track.trackTypeKey, track: record, endIfStopped: explicit })
     log.debug(`${this._debugTag()} update (done) instreamKey=${instreamKey}`)
   }
@@ -117,9 +117,8 @@ export class TrackModel extends BaseSqlModel<Track | null, FamilyTrackzDao> {
     return `${super._debugTag()}(${this.trackKey})`
   }
 
-  private _push(record: Record<string, unknown>): Promise<string> {
-    const { database, familyKey, trackKey, userKey } = this
-    return pushTrackInstream({ database, familyKey, userKey, value: { [trackKey]: record } })
+  private _push(record: TrackDbObj): string {
+    return sendTrack(this.database, this.dbSync, this.trackKey, record)
   }
 
   /**

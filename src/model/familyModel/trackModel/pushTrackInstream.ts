@@ -17,10 +17,9 @@ export const instreamPath = (familyKey: string, userKey: string): string => `ins
 
 /**
  * Puts a change into the outgoing queue and gives its key there. Doesn't wait for the back end: offline, the database keeps
- * the entry on the device until the connection is back. It does wait until the entry is kept there: an app that ends right
- * after a save would otherwise show a record that nobody else ever gets.
+ * the entry on the device until the connection is back.
  */
-export async function pushTrackInstream({ database, familyKey, userKey, value, operationz }: TrackInstream): Promise<string> {
+export function pushTrackInstream({ database, familyKey, userKey, value, operationz }: TrackInstream): string {
   const ref = database.ref(instreamPath(familyKey, userKey)).push()
   const instreamKey = ref.key ?? ''
   const hasOperationz = !isEmpty(operationz)
@@ -33,6 +32,5 @@ export async function pushTrackInstream({ database, familyKey, userKey, value, o
     })
     tagError(failed, 'pushTrackInstream.commitFailed')
   })
-  await database.saved()
   return instreamKey
 }

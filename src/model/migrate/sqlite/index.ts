@@ -4,7 +4,7 @@
  */
 import { named } from '~/client/log'
 import type { Connection } from '~/model/sqlite'
-import { indexByType } from './layout'
+import { indexByType, tableOfUnsent } from './layout'
 import { type Step, stepz } from './stepz'
 
 const log = named('model/migrate/sqlite')
@@ -37,5 +37,5 @@ export async function migrate({ conn }: { conn: Connection }): Promise<void> {
     await conn.execAll([...(await up(conn)), conn.stmt`update migrate set migrateVersion = ${version}`])
     log.info(`up ${version}...done`)
   }
-  await conn.execAll(indexByType(conn))
+  await conn.execAll([tableOfUnsent(conn), ...indexByType(conn)])
 }

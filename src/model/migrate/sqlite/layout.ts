@@ -28,6 +28,13 @@ export const indexByType = ({ stmt }: Connection): SqlFragment[] =>
       ]
     : []
 
+/**
+ * Changes that may not have reached the outgoing queue yet. A row is written together with the record and goes once the queue
+ * keeps the change, so an app killed in between sends it at the next start: else a record would stay on this device alone.
+ */
+export const tableOfUnsent = ({ stmt }: Connection): SqlFragment =>
+  stmt`create table if not exists unsentTrackz (key text primary key not null, familyKey text not null, stamp text not null, json text not null)`
+
 export const dropIndexes = ({ stmt }: Connection): SqlFragment[] => [
   stmt`drop index if exists trackz__familyKey_beginDt`,
   stmt`drop index if exists trackz__familyKey_childKey_beginDt`,

@@ -38,6 +38,7 @@ test('an empty database gets the newest layout in one run', async () => {
     'trackz__familyKey_beginDt',
     'trackz__familyKey_childKey_beginDt',
     'trackz__familyKey_childKey_trackTypeKey_beginDt',
+    'unsentTrackz',
     'versionz',
   ])
 })
