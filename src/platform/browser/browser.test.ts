@@ -23,6 +23,12 @@ const reload = async (page: Page) => {
   await page.reload()
   await isReady(page)
 }
+/** This browser keeps all its tabs visible, so they are told otherwise. */
+const show = (page: Page, visible: boolean) =>
+  page.evaluate((hidden) => {
+    Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  }, !visible)
 const countRows = (page: Page) =>
   page.evaluate(async () => {
     const db = await phone.sqlite.open('app')
@@ -126,7 +132,7 @@ test('a second tab says that the app is open elsewhere, takes over with all data
 test('a second tab takes over from a sleeping one, which says so when it wakes', async () => {
   const first = await openApp('?device=sleep')
   await addRows(first, 10)
-  // what a browser does to a hidden tab; this one keeps all its tabs visible
+  await show(first, false)
   await first.evaluate(() => document.dispatchEvent(new Event('freeze')))
   const second = await openApp('?device=sleep')
   expect(await countRows(second)).toBe(10)
@@ -138,16 +144,11 @@ test('a hidden tab steps aside for a waiting one, and goes on when the user come
   await addRows(first, 10)
   const second = await browser.open('?device=back')
   await second.getByRole('button', { name: 'Use here' }).waitFor()
-  const show = (hidden: boolean) =>
-    first.evaluate((hidden) => {
-      Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
-      document.dispatchEvent(new Event('visibilitychange'))
-    }, hidden)
   const isHeld = () => second.evaluate(async () => (await navigator.locks.query()).held?.some(({ name }) => name === 'kuvi.back'))
-  await show(true)
+  await show(first, false)
   await expect.poll(isHeld).toBe(false)
   const count = countRows(first)
-  await show(false)
+  await show(first, true)
   expect(await count).toBe(10)
   expect(await isHeld()).toBe(true)
 })

@@ -67,9 +67,12 @@ export class AppTab implements Lease {
         if (data === 'waiting') this.stepAside()
       }
     document.addEventListener('visibilitychange', () => (document.hidden ? this.stepAside() : this.comeBack()))
-    document.addEventListener('freeze', () => {
-      if (sleeper.sleepNow()) this.unlock()
-    })
+    const sleepNow = () => {
+      if (document.hidden && sleeper.sleepNow()) this.unlock()
+    }
+    document.addEventListener('freeze', sleepNow)
+    // phones that freeze a tab without telling it do so a few seconds after it is hidden
+    if (!('onfreeze' in document) && navigator.maxTouchPoints > 0) document.addEventListener('visibilitychange', () => setTimeout(sleepNow, 2000))
   }
 
   /** Runs before another tab takes over, e.g. to close the models. */
