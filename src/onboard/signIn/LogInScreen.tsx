@@ -1,0 +1,58 @@
+import { tagEvent, tagUser } from '~/client/tag'
+import { EmailIav } from '~/component/iav'
+import type { ScreenProps } from '~/router/navigation'
+import { t } from '~/ui/translate'
+import { Button, Header, Screen, TextEditor } from '../kit'
+import { autofill, emailField, Progress, passwordField } from './fields'
+import { setShared, signInShared } from './shared'
+import { type SignInForm, useSignInForm } from './useSignInForm'
+
+const text = (name: string) => t`screen.logIn.${name}.label`
+
+export function LogInScreen({ navigation }: ScreenProps<'/auth/logIn'>) {
+  const { append, errors, field, form, isOpen, moveOn, status, submit } = useSignInForm({
+    screen: 'logIn',
+    initial: (): SignInForm => ({ email: signInShared.email ?? null, password: null }),
+    send: async ({ email, password }, authHelper) => {
+      const { user } = await authHelper.logIn(email ?? '', password ?? '')
+      setShared({ email: null })
+      tagUser(user.uid)
+      tagEvent('login', { method: 'email' })
+    },
+    success: 'COMPLETING',
+  })
+  return (
+    <Screen iav={<EmailIav onAppend={append} />} keyboardAvoiding>
+      <Header title={t`screen.logIn.heading`} />
+      <TextEditor
+        {...emailField}
+        {...field('email')}
+        error={errors.email}
+        label={text('email')}
+        onSubmitEditing={moveOn('email', 'password')}
+        returnKeyType="next"
+        tagClickEdit="email_login"
+      />
+      <TextEditor
+        {...passwordField}
+        {...field('password')}
+        {...autofill('current-password')}
+        error={errors.password ?? errors.form}
+        label={text('password')}
+        onSubmitEditing={moveOn('password')}
+        tagClickEdit="password_login"
+      />
+      <Button disabled={!isOpen} label={text('submit')} onPress={submit} style={{ marginTop: 16 }} tagClick="submit_login" testID="logIn" />
+      <Button
+        disabled={!isOpen}
+        label={text('resetPassword')}
+        onPress={() => navigation.navigate('/auth/resetPassword', { email: form.email ?? undefined })}
+        secondary
+        style={{ marginTop: 8 }}
+        tagClick="resetPassword_login"
+        testID="resetPassword"
+      />
+      <Progress label={text('progress') ?? ''} shown={status === 'SENDING' || status === 'COMPLETING'} />
+    </Screen>
+  )
+}

@@ -1,0 +1,79 @@
+import type { ReactNode } from 'react'
+import { DismissKeyboardIav, EmailIav } from '~/component'
+import { t } from '~/ui/translate'
+import { name as nameValidator } from '~/ui/validate'
+import { Button, Header, Screen, TextEditor } from '../kit'
+import { autofill, emailField, Progress, passwordField } from './fields'
+import { Notice } from './Notice'
+import { type RegisterHooks, register } from './register'
+import { signInShared } from './shared'
+import { type SignInForm, useSignInForm } from './useSignInForm'
+
+const text = (name: string) => t`screen.register.${name}.label`
+
+interface Props extends RegisterHooks {
+  title?: string | undefined
+  info?: ReactNode
+  labelCreate?: string | undefined
+  labelProgress?: string | undefined
+}
+
+/** An account of one's own. */
+export const RegisterScreen = () => <RegisterScreenBase />
+
+export function RegisterScreenBase({
+  title = t`screen.register.heading`,
+  info,
+  labelCreate = text('submit'),
+  labelProgress = text('progress'),
+  ...hooks
+}: Props) {
+  const { append, errors, field, isOpen, moveOn, status, submit } = useSignInForm({
+    screen: 'register',
+    initial: (): SignInForm => ({ email: signInShared.email ?? null, name: signInShared.name ?? null, password: null }),
+    validate: ({ name }) => {
+      const code = nameValidator.validate(name)
+      return code ? { name: code } : null
+    },
+    send: (form, authHelper) => register(form, authHelper, hooks),
+    success: 'COMPLETING',
+  })
+  return (
+    <Screen iav={<EmailIav onAppend={append} />} keyboardAvoiding>
+      <Header info={info} title={title} />
+      <TextEditor
+        {...field('name')}
+        autoCapitalize="words"
+        {...autofill('given-name')}
+        autoCorrect={false}
+        error={errors.name}
+        inputAccessoryViewID={DismissKeyboardIav.nativeID}
+        label={text('name')}
+        onSubmitEditing={moveOn('name', 'email')}
+        returnKeyType="next"
+        tagClickEdit="name_register"
+      />
+      <TextEditor
+        {...emailField}
+        {...field('email')}
+        error={errors.email}
+        label={text('email')}
+        onSubmitEditing={moveOn('email', 'password')}
+        returnKeyType="next"
+        tagClickEdit="email_register"
+      />
+      <TextEditor
+        {...passwordField}
+        {...field('password')}
+        {...autofill('new-password')}
+        error={errors.password ?? errors.form}
+        label={text('password')}
+        onSubmitEditing={moveOn('password')}
+        tagClickEdit="password_register"
+      />
+      <Button disabled={!isOpen} label={labelCreate} onPress={submit} style={{ marginTop: 16 }} tagClick="register_register" testID="register" />
+      <Progress label={labelProgress ?? ''} shown={status === 'SENDING' || status === 'COMPLETING'} />
+      <Notice />
+    </Screen>
+  )
+}

@@ -1,0 +1,51 @@
+import { EmailIav } from '~/component/iav'
+import type { ScreenProps } from '~/router/navigation'
+import { t } from '~/ui/translate'
+import { Button, Header, Screen, TextEditor } from '../kit'
+import { emailField, Progress } from './fields'
+import { OpenEmailButton } from './OpenEmailButton'
+import { signInShared } from './shared'
+import { type SignInForm, useSignInForm } from './useSignInForm'
+
+const text = (name: string) => t`screen.resetPassword.${name}.label`
+
+export function ResetPasswordScreen({ route }: Pick<ScreenProps<'/auth/resetPassword'>, 'route'>) {
+  const { append, errors, field, moveOn, restart, status, submit } = useSignInForm({
+    screen: 'resetPassword',
+    initial: (): SignInForm => ({ email: route.params?.email || signInShared.email || null }),
+    send: ({ email }, authHelper) => authHelper.resetPassword(email ?? ''),
+    success: 'SENT',
+  })
+  const isSent = status === 'SENT'
+  return (
+    <Screen iav={<EmailIav onAppend={append} />} keyboardAvoiding>
+      <Header title={t`screen.resetPassword.heading`} />
+      <TextEditor
+        {...emailField}
+        {...field('email')}
+        error={errors.email ?? errors.form}
+        info={isSent && text('sent')}
+        label={text('email')}
+        onSubmitEditing={moveOn('email')}
+        returnKeyType="done"
+        tagClickEdit="email_resetPassword"
+      />
+      {isSent ? (
+        <>
+          <OpenEmailButton style={{ marginTop: 16 }} tagClick="openemail_resetPassword" testID="openEmail" />
+          <Button label={text('restart')} onPress={restart} secondary style={{ marginTop: 8 }} tagClick="tryagain_resetPassword" testID="restart" />
+        </>
+      ) : (
+        <Button
+          disabled={status === 'VALIDATING' || status === 'SENDING'}
+          label={text('submit')}
+          onPress={submit}
+          style={{ marginTop: 16 }}
+          tagClick="reset_resetPassword"
+          testID="resetPassword"
+        />
+      )}
+      <Progress label={text('progress') ?? ''} shown={status === 'SENDING'} />
+    </Screen>
+  )
+}

@@ -1,0 +1,94 @@
+/** What the screens that sign in, sign up and reset a password have in common: one form, one attempt at a time, errors beside their fields. */
+import { type ReactNode, useState } from 'react'
+import * as cloudfn from '~/client/cloudfn'
+import { tagError } from '~/client/crash'
+import { clearEditing, EditingHelper, type EditingMap, StateHelper } from '~/component/form'
+import { AuthHelper, translateFormError } from '~/onboard/auth'
+import { platform } from '~/platform'
+import { FormError, type FormErrorMap } from '~/ui/formError'
+import { tr } from '~/ui/translate'
+import { setShared } from './shared'
+
+/** A field is null until something is typed. */
+export interface SignInForm {
+  email: string | null
+  password?: string | null
+  name?: string | null
+}
+/** An attempt to log in ends as "COMPLETING": the router then takes the screen away. */
+export type SignInStatus = 'UNSENT' | 'VALIDATING' | 'SENDING' | 'COMPLETING' | 'SENT' | 'FAILED'
+
+interface Options<Form> {
+  /** Where its texts are found. */
+  screen: 'logIn' | 'register' | 'resetPassword'
+  initial: () => Form
+  /** What the device can find wrong by itself, besides the address. */
+  validate?: (form: Form) => FormErrorMap | null
+  send: (form: Form, authHelper: AuthHelper) => Promise<unknown>
+  /** What a successful attempt leads to. */
+  success: 'COMPLETING' | 'SENT'
+}
+
+export function useSignInForm<Form extends SignInForm>({ screen, initial, validate, send, success }: Options<Form>) {
+  const [form, setForm] = useState(initial)
+  const [formError, setFormError] = useState<FormErrorMap>({})
+  const [editing, setEditing] = useState<EditingMap>({})
+  const [status, setStatus] = useState<SignInStatus>('UNSENT')
+  const [{ authHelper, changes, edits }] = useState(() => ({
+    authHelper: new AuthHelper(cloudfn, platform.prefs),
+    changes: new StateHelper<Form>(setForm),
+    edits: new EditingHelper.Debounced(setEditing),
+  }))
+  const isOpen = status === 'UNSENT' || status === 'FAILED'
+
+  const fail = (error: FormErrorMap) => {
+    setFormError(error)
+    setStatus('FAILED')
+  }
+
+  async function submit(): Promise<void> {
+    clearEditing(editing, edits)
+    setFormError({})
+    setStatus('VALIDATING')
+    const refused = validate?.(form) ?? (authHelper.validateEmail(form.email ?? '') ? null : { email: 'invalid' })
+    if (refused) return fail(refused)
+    setStatus('SENDING')
+    const { email, name } = form
+    setShared(name === undefined ? { email } : { email, name })
+    try {
+      await send(form, authHelper)
+      setStatus(success)
+    } catch (error) {
+      if (error instanceof FormError) return fail(error.formError)
+      // without a text the screen would stay locked and silent
+      tagError(error, `${screen}.handleSubmit`)
+      fail({ form: 'unknown' })
+    }
+  }
+
+  return {
+    form,
+    status,
+    isOpen,
+    errors: toTexts(formError, `screen.${screen}`),
+    submit,
+    restart: () => setStatus('UNSENT'),
+    /** The next field by its key, or none to close the keyboard. */
+    moveOn: (from: keyof Form & string, to?: keyof Form & string) => () => edits.onEventFor(to ?? from)(!!to),
+    append: (text: string) => setForm((old) => ({ ...old, email: (old.email ?? '') + text })),
+    field: (key: keyof Form & string) => ({
+      editable: isOpen,
+      editing: !!editing[key],
+      onChange: changes.onEventFor(key) as (value: string) => void,
+      onEditing: edits.onEventFor(key),
+      testID: key,
+      value: form[key] as string | null,
+    }),
+  }
+}
+
+function toTexts(formError: FormErrorMap, prefix: string): { [field: string]: ReactNode } {
+  const texts = translateFormError(formError, prefix)
+  // an error that no screen words itself
+  return formError.form === 'unknown' ? { ...texts, form: tr('error.form.unknown') } : texts
+}
