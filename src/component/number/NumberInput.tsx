@@ -73,7 +73,8 @@ export function NumberInput({
     <View style={[box, look, focusBox]}>
       <Text
         {...textProps}
-        aria-hidden={edit ? true : undefined}
+        // the text field says it, unless it is only part of a button
+        aria-hidden={focusable === false ? undefined : true}
         numberOfLines={1}
         style={[{ color: ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif }, text, textStyle, focusText]}
       >

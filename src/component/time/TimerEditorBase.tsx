@@ -150,4 +150,4 @@ export function TimerEditorBase({
 }
 
 const centred = { alignItems: 'center' } as const
-const button = { borderRadius: 22, borderWidth: 1 } as const
+const button = { borderRadius: 22, borderWidth: 1, marginTop: 8 } as const

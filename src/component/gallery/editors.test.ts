@@ -1,0 +1,72 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openGallery } from './testing/openGallery'
+
+let gallery: Awaited<ReturnType<typeof openGallery>>
+let page: Page
+beforeAll(async () => {
+  gallery = await openGallery()
+  page = await gallery.open('', { hasTouch: true })
+}, 60_000)
+afterAll(() => gallery?.close())
+
+const row = (name: string) => page.getByTestId(`${name}!editor`)
+const focused = () => page.evaluate(() => document.activeElement?.getAttribute('data-testid'))
+/** What a row shows, its spaces plain. */
+const shown = async (name: string) => (await row(name).innerText()).replace(/\s+/g, ' ').trim()
+
+test('an amount is typed anew, whatever its unit is meanwhile', async () => {
+  await row('bottle').tap()
+  await page.keyboard.type('12.3456')
+  await page.locator('.ui-bar').getByText('mL').tap()
+  await page.keyboard.press('ArrowLeft')
+  await page.keyboard.press('Backspace')
+  expect([await focused(), await shown('bottle')]).toEqual(['bottle', 'Bottle 12.34 mL'])
+  await row('bottle').getByText('Bottle').tap()
+  await row('bottle').tap()
+  await row('bottle').getByText('Bottle').tap()
+  // opened and closed without a key
+  expect(await shown('bottle')).toBe('Bottle 12.34 mL')
+  await row('bottle').tap()
+  await page.keyboard.press('Backspace')
+  await row('bottle').getByText('Bottle').tap()
+  expect(await shown('bottle')).toBe('Bottle Add')
+})
+
+test('ounces and pounds are two fields of one row', async () => {
+  await row('mass').tap()
+  await row('mass').getByText('oz').tap()
+  await page.keyboard.type('9')
+  expect(await focused()).toBe('mass!oz')
+  await row('mass').getByText('lb').tap()
+  await page.keyboard.type('10')
+  await row('mass').getByText('Weight').tap()
+  expect([await shown('mass'), await focused()]).toEqual(['Weight 10 lb 9 oz', null])
+})
+
+test('a date and a time are picked apart; a closed picker changes nothing', async () => {
+  await page.getByTestId('end!date').tap()
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).tap()
+  expect(await shown('end')).toMatch(/Mar 5, 2025 Add$/)
+  await row('end').tap()
+  await page.getByRole('dialog').getByRole('button', { name: 'Done' }).tap()
+  expect(await shown('end')).toMatch(/Mar 5, 2025 3:05 PM$/)
+})
+
+test('a stopped timer is typed over, field by field; a press on its title ends that', async () => {
+  const timer = page.getByTestId('sleep', { exact: true })
+  const digits = async () => (await timer.innerText()).replace(/[^\d]+/g, ' ').trim()
+  await timer.getByText('Start Timer').tap()
+  await timer.getByText('01', { exact: true }).waitFor()
+  await timer.getByText('Stop Timer').tap()
+  await timer.getByRole('button', { name: 'Edit Total Time' }).tap()
+  await page.keyboard.type('1')
+  await timer.getByText('M', { exact: true }).last().tap()
+  await page.keyboard.type('75')
+  await page.waitForTimeout(50)
+  expect([await focused(), await timer.getByText('Start Timer').isEnabled()]).toEqual(['sleep!minutes', false])
+  await timer.getByText('Total Time').tap()
+  expect([await focused(), await digits()]).toEqual([null, expect.stringMatching(/^1 59 0\d$/)])
+})
+
+test('all of it without a complaint', () => expect(gallery.complaints).toEqual([]))
