@@ -10,15 +10,17 @@ export function TextGallery() {
   const email = field<string>('email', 'Email')
   const weight = field<string | null>('weight', 'Weight')
   return (
-    <Group rows title="Texts">
-      <TextEditor {...field<string>('name', 'Name')} />
-      <TextEditor {...field<string>('filled', 'Filled')} />
-      <TextEditor {...field<string>('wrong', 'Required')} error="Required" />
-      <TextEditor {...email} autoCapitalize="none" inputAccessoryViewID={EmailIav.nativeID} keyboardType="email-address" />
-      <TextEditor label="Read only" value="Can be selected" />
-      <TextareaEditor {...field<string>('note', 'Note')} />
-      <TextEditorInline {...field<string | null>('nick', 'Nickname')} inputAccessoryViewID={ClearIav.nativeID} />
-      <TextEditorInline {...weight} inputAccessoryViewID="SelectWeightUnitIav" inputMode="decimal" />
+    <>
+      <Group rows title="Texts">
+        <TextEditor {...field<string>('name', 'Name')} />
+        <TextEditor {...field<string>('filled', 'Filled')} />
+        <TextEditor {...field<string>('wrong', 'Required')} error="Required" />
+        <TextEditor {...email} autoCapitalize="none" inputAccessoryViewID={EmailIav.nativeID} keyboardType="email-address" />
+        <TextEditor label="Read only" value="Can be selected" />
+        <TextareaEditor {...field<string>('note', 'Note')} />
+        <TextEditorInline {...field<string | null>('nick', 'Nickname')} inputAccessoryViewID={ClearIav.nativeID} />
+        <TextEditorInline {...weight} inputAccessoryViewID="SelectWeightUnitIav" inputMode="decimal" />
+      </Group>
       <ClearIav onClear={() => field('nick', '').onChange(null)} />
       <EmailIav onAppend={(text) => email.onChange((email.value ?? '') + text)} />
       <SelectIav
@@ -29,6 +31,6 @@ export function TextGallery() {
         onClear={() => weight.onChange(null)}
         value={unit}
       />
-    </Group>
+    </>
   )
 }
