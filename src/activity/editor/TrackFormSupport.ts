@@ -1,0 +1,324 @@
+import { tagError } from '~/client/crash'
+import { named } from '~/client/log'
+import { tagClick } from '~/client/tag'
+import type { Track, TrackTypeKey } from '~/commons/types'
+import { type FormErrorMap, FormSupport, hasError, type SubmitKind, type SubmitOptions } from '~/component/form'
+import { tagTrack } from '~/model/engagement'
+import type { FamilyModel } from '~/model/familyModel'
+import type { ChildModel } from '~/model/familyModel/childModel'
+import type { RootModel } from '~/model/rootModel'
+import type { UserModel } from '~/model/userModel'
+import type { LocalActivityConfig } from '~/model/userModel/localConfigz'
+import { clearSiriSessionIfMatches } from '~/native/runningSessions'
+import { TrackType, type TrackTypeItem } from '~/track'
+import { FormError } from '~/ui/formError'
+import { assert } from '~/util/assert'
+import { createAsyncQueue } from '~/util/async'
+import { now } from '~/util/clock'
+import { camelCase } from '~/util/text'
+import { clone, isObject } from '~/util/value'
+import { askToConfirm } from '../kit/sheet/askToConfirm'
+import { EditorSupport } from './EditorSupport'
+import { restorePersistParams, savePersistParams } from './persistParams'
+import { TrackEditorLiveSync } from './TrackEditorLiveSync'
+import { type EditorExtra, type EditorForm, type EditorNavigation, type EditorRoute, type EditorScreenProps, toTrackForm } from './types'
+
+const log = named('activity/editor')
+
+export type TrackFormSupportProps = EditorScreenProps & { rootModel: RootModel | null }
+type Saved = { trackKey: string }
+type Check = { formError: FormErrorMap | null; overlapTimerTrack: Track | null }
+
+/** The data side of one open editor: opens, checks, stores and deletes its record, and follows what others do to it meanwhile. */
+export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends object = object> extends FormSupport<
+  Form,
+  EditorExtra<Form, Extra>
+> {
+  readonly trackTypeKey: TrackTypeKey
+  readonly support: EditorSupport<Form, Extra>
+  readonly navigation: EditorNavigation
+  /** As it was when the editor opened. */
+  readonly route: EditorRoute
+  readonly um: UserModel
+  readonly fm: FamilyModel
+  readonly cm: ChildModel
+  /** First part of the click names. */
+  readonly tagBase: string
+  readonly liveSync: TrackEditorLiveSync<Form>
+  /** Null until a new entry is stored for the first time. */
+  trackKey: string | null
+  /** The stored state that changes are measured against. */
+  initialForm: Form = {} as Form
+  override extraData: EditorExtra<Form, Extra>
+  /** Stays true when partial saves have given the new entry a key. */
+  readonly _isCreate: boolean
+  _localActivityConfig: LocalActivityConfig = {}
+  _extraData: Partial<Extra> = {}
+  private _lastPersistJson: string | null = null
+  private _isDeleted = false
+  /**
+   * Everything that writes runs one after the other, and reads the key when it begins: a timer that is started and stopped
+   * within a moment would otherwise make two entries.
+   */
+  private readonly _writes = createAsyncQueue()
+
+  constructor(props: TrackFormSupportProps, trackTypeKey: TrackTypeKey, support: EditorSupport<Form, Extra>) {
+    super()
+    const { navigation, rootModel, route } = props
+    const { childKey, familyKey, trackKey } = route.params
+    const fm = rootModel?.user().family(familyKey)
+    assert(rootModel && fm, 'the editor needs the family of its record')
+    this.trackTypeKey = trackTypeKey
+    this.support = support
+    this.navigation = navigation
+    this.route = route
+    this.um = rootModel.user()
+    this.fm = fm
+    this.cm = fm.child(childKey)
+    this.tagBase = camelCase(trackTypeKey)
+    this.trackKey = trackKey || null
+    this._isCreate = !trackKey
+    this.extraData = { initialForm: this.initialForm } as EditorExtra<Form, Extra>
+    this.liveSync = new TrackEditorLiveSync<Form>({
+      cm: this.cm,
+      getInitialForm: () => this.initialForm,
+      setInitialForm: (form) => this.setInitialForm(form),
+      getCurrentForm: () => this._currentForm,
+      onFormUpdate: (form) => this.onFormUpdate?.(form),
+      applyDefaults: (form) => this.applyDefaults(form),
+    })
+    support.init?.(props, { childKey, familyKey, trackKey: this.trackKey, isCreate: this._isCreate })
+  }
+
+  setTrackKey(trackKey: string | null, { syncNav = false } = {}): void {
+    this.trackKey = trackKey
+    this.liveSync.setTrackKey(trackKey)
+    if (syncNav) this.navigation.setParams?.({ trackKey })
+  }
+
+  // ---- opening
+
+  override createEmptyForm(): Form {
+    const { params } = this.route
+    const form = this.support.createEmptyForm(params)
+    const { trackGroupKey } = this.trackType
+    const empty = { ...form, createUserKey: form.createUserKey || this.um.userKey, trackGroupKey, trackTypeKey: this.trackTypeKey }
+    this.setInitialForm(empty)
+    // the sheet opens with what its caller showed, and not blank for a moment
+    return this.trackKey && isObject(params.track) ? { ...empty, ...params.track } : empty
+  }
+
+  override async loadForm(): Promise<Form> {
+    const { route, support, trackKey } = this
+    const [stored, config, extra] = await Promise.all([
+      trackKey ? this.cm.track(trackKey).get() : null,
+      optional(this.um.localActivityConfig().get()),
+      optional(support.loadExtraData(this)),
+      optional(support.onLoadForm?.(this)),
+    ])
+    this._localActivityConfig = config ?? {}
+    this._extraData = extra ?? {}
+    const restored = restorePersistParams<Form>(route, null, trackKey).form
+    const base = stored ? this.applyDefaults(stored as EditorForm as Form) : clone(this.initialForm)
+    if (!stored) support.applyLocalActivityConfig(base, this._localActivityConfig, this._extraData)
+    this.setInitialForm(base)
+    const isOurs = restored?.trackTypeKey === this.trackTypeKey
+    const form = isOurs ? this.applyDefaults({ ...base, ...restored }) : base
+    this.setTrackKey(trackKey || form.key || null)
+    return form
+  }
+
+  /** Fills in what the form lacks of the user's own choices. */
+  applyDefaults(form: Form): Form
+  applyDefaults(form: Form | null): Form | null
+  applyDefaults(form: Form | null): Form | null {
+    if (!form) return null
+    const defaults = this.support.applyLocalActivityConfig({} as Form, this._localActivityConfig, this._extraData)
+    const missing = Object.entries(defaults).filter(([name]) => (form[name as keyof Form] ?? null) === null)
+    return { ...form, ...Object.fromEntries(missing) }
+  }
+
+  // ---- checking
+
+  /** Also keeps the unsaved form in the route: the screen asks after every change. */
+  override canSave(form: Form): boolean {
+    this._persistFormParams(form)
+    return !this._isCreate || Boolean(this.support.canSave(form, this.initialForm))
+  }
+
+  override async formErrorInline(form: Form, shown: FormErrorMap): Promise<FormErrorMap | null> {
+    return (await this._formError(form, shown, 'formErrorInline')).formError
+  }
+
+  async _formError(form: Form, extra: FormErrorMap, kind: 'formError' | 'formErrorInline'): Promise<Check> {
+    const { support, trackType } = this
+    const nowDt = now()
+    const track = toTrackForm(form)
+    const found = await this._findOverlap(form, nowDt)
+    // a timer that was forgotten is ended where the new entry begins
+    const overlapTimerTrack = found && trackType.isTimer(found) ? found : null
+    const overlap = overlapTimerTrack ? undefined : (found ?? undefined)
+    const formError = support[kind] ? support[kind](track, nowDt, overlap, extra) : trackType[kind]?.(track, nowDt, overlap, extra)
+    return { formError: formError ?? null, overlapTimerTrack }
+  }
+
+  private async _findOverlap(form: Form, nowDt: Date): Promise<Track | null> {
+    const { beginDt, endDt } = form
+    const { cm, trackKey, trackType, trackTypeKey } = this
+    if (!trackType.preventOverlap || !beginDt) return null
+    const untilDt = endDt ?? (trackType.isTimer(toTrackForm(form)) ? nowDt : beginDt)
+    // asked by the entry itself, which doesn't overlap itself
+    return (trackKey ? cm.track(trackKey) : cm).overlapTrack(beginDt, untilDt, trackTypeKey).get()
+  }
+
+  // ---- storing
+
+  override save(form: Form, options?: SubmitOptions): Promise<Saved> {
+    return this._writes.add(async () => {
+      const saved = await this._save(form, options)
+      // a partial save that still waits then adds to this one, and doesn't undo it
+      this.trackKey = saved.trackKey
+      this.setInitialForm(form)
+      return saved
+    })
+  }
+
+  private async _save(form: Form, options?: SubmitOptions): Promise<Saved> {
+    const { cm, trackKey, trackType, trackTypeKey } = this
+    tagClick(`save_${this.tagBase}`)
+    tagTrack(trackTypeKey, toTrackForm(form))
+    const { formError, overlapTimerTrack } = await this._formError(form, {}, 'formError')
+    if (formError && hasError(formError)) throw this.error(formError)
+    const track = toTrackForm(form)
+    if (overlapTimerTrack) {
+      trackType.fixTimerOverlap?.(overlapTimerTrack, track)
+      await cm.track(overlapTimerTrack.key).update(overlapTimerTrack)
+    }
+    const model = trackKey ? cm.track(trackKey) : await cm.createTrack(track)
+    if (trackKey) await model.update(track, options)
+    void optional(this.um.rateAppConfig().recordTrackSave())
+    return { trackKey: model.trackKey }
+  }
+
+  override submitPartial(form: Form, prevForm: Form): Promise<boolean> {
+    return this._writes.add(async () => {
+      const { support, trackKey: key } = this
+      const partial = this._isDeleted ? null : support.savePartialForm(form, prevForm, this.initialForm)
+      if (!partial) return false
+      try {
+        const { trackKey } = await this._save(partial)
+        const { childKey, familyKey } = this.cm
+        void optional(support.afterSavePartial?.({ trackKey, childKey, familyKey, userKey: this.um.userKey, form, prevForm }))
+        this.setInitialForm(this.applyDefaults(partial))
+        this.setTrackKey(trackKey, { syncNav: !key })
+        return true
+      } catch (failure) {
+        // what is wrong shows beside the fields, and the timer is stored with the next save that succeeds
+        if (failure instanceof FormError) return false
+        throw failure
+      }
+    })
+  }
+
+  // ---- leaving
+
+  override async cancel(form: Form): Promise<void> {
+    const { _isCreate, support } = this
+    tagClick(`cancel_${this.tagBase}`)
+    // what partial saves are just storing isn't lost by closing
+    await this._writes.add(() => undefined)
+    const { initialForm } = this
+    if (!support.hasChanges(form, initialForm)) return
+    const errors = (await optional(this._formError(form, {}, 'formError')))?.formError ?? null
+    const deletes = support.cancelShouldDelete(form, initialForm, _isCreate, errors)
+    const saves = !deletes && support.cancelShouldSave(form, initialForm, _isCreate, errors)
+    const refusal = saves ? await this._saveSilently(form) : {}
+    if (!refusal) return
+    const isDiscarded = await askToConfirm({ title: 'Discard Changes', body: 'Do you want to discard these changes?', confirmLabel: 'Discard' })
+    tagClick(isDiscarded ? 'cancel_editor_dicard' : 'cancel_editor_dismiss')
+    if (!isDiscarded) throw this.error(refusal)
+    if (deletes) await this._delete()
+    if (form.photo?.uri) this.fm.photo(form.photo.uri).beginDeleteIfUnattached()
+  }
+
+  /** Nothing when it is saved, else what to tell the user who then wants to stay. */
+  private async _saveSilently(form: Form): Promise<FormErrorMap | null> {
+    try {
+      await this.save(form)
+      return null
+    } catch (failure) {
+      if (failure instanceof FormError) return {}
+      // without the question, an editor that can't save could never be closed
+      report(failure)
+      return { form: 'unknown' }
+    }
+  }
+
+  override async delete(): Promise<void> {
+    const isConfirmed = await askToConfirm({ title: 'Delete', body: 'Do you want to delete this entry?', confirmLabel: 'Delete' })
+    if (!isConfirmed) throw this.error({})
+    await this._delete()
+  }
+
+  private _delete(): Promise<void> {
+    return this._writes.add(async () => {
+      const { trackKey, trackTypeKey } = this
+      const { childKey, familyKey } = this.cm
+      if (trackKey) await this.cm.track(trackKey).delete()
+      this._isDeleted = true
+      // or the home screen would show a timer that no longer exists
+      void clearSiriSessionIfMatches({ trackKey, familyKey, childKey, trackTypeKey })
+    })
+  }
+
+  override complete(form: Form, kind: SubmitKind): boolean {
+    return this.support.complete?.(form, kind, this) ?? false
+  }
+
+  override dispose(): void {
+    this.liveSync.dispose()
+  }
+
+  // ---- state
+
+  private get trackType(): TrackTypeItem {
+    return TrackType.byKey[this.trackTypeKey]
+  }
+
+  private setInitialForm(form: Form): void {
+    this.initialForm = form
+    this.extraData = { initialForm: form, ...this._extraData }
+  }
+
+  private _persistFormParams(form: Form): void {
+    const { cm, navigation, trackKey } = this
+    this._lastPersistJson = savePersistParams(navigation, cm.childKey, cm.familyKey, form, trackKey, this._lastPersistJson)
+  }
+}
+
+/** The class bound to one kind of record. */
+export function createTrackFormSupportClass<Form extends EditorForm = EditorForm, Extra extends object = object>(
+  trackTypeKey: TrackTypeKey,
+  support: EditorSupport<Form, Extra> = new EditorSupport<Form, Extra>(),
+) {
+  return class extends TrackFormSupport<Form, Extra> {
+    constructor(props: TrackFormSupportProps) {
+      super(props, trackTypeKey, support)
+    }
+  }
+}
+
+/** What an editor can do without: its failure is reported, and costs nobody a record. */
+async function optional<T>(work: T | PromiseLike<T>): Promise<T | undefined> {
+  try {
+    return await work
+  } catch (failure) {
+    report(failure)
+    return undefined
+  }
+}
+
+function report(failure: unknown): void {
+  log.error(failure)
+  tagError(failure, 'activity/editor')
+}

@@ -1,0 +1,21 @@
+import type { TrackTypeKey } from '~/commons/types'
+import type { EditorNavigationOptions, EditorNavOptsProps } from '~/component/form'
+import { TrackType, type TrackTypeItem } from '~/track'
+import { uiConfig } from '~/ui/uiConfig'
+import { camelCase } from '~/util/text'
+
+/** The header of an editor: its kind's name on its kind's colour. */
+export const editorOptions =
+  (trackTypeKey: TrackTypeKey, more?: EditorNavigationOptions) =>
+  (props: EditorNavOptsProps): EditorNavigationOptions => {
+    const { color } = uiConfig(props)
+    const type: TrackTypeItem = TrackType.byKey[trackTypeKey]
+    return {
+      headerShown: false,
+      headerStyle: { backgroundColor: color[type.colorKey as keyof typeof color] },
+      headerTitleStyle: { color: color.kuviBlueDark },
+      tagBase: camelCase(trackTypeKey),
+      title: type.label,
+      ...more,
+    }
+  }

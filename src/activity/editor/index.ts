@@ -1,0 +1,17 @@
+/** The frame of every editor of records. `DiaperScreen` shows how one is made. */
+export { clearEditing, clearEditingOnSubmit } from '~/component/form'
+export { EditorFooter, type EditorFooterProps } from './EditorFooter'
+export { EditorSupport, type PartialSave } from './EditorSupport'
+export { editorOptions } from './editorOptions'
+export { keepRunningSession } from './runningSession'
+export { createTrackFormSupportClass, TrackFormSupport } from './TrackFormSupport'
+export {
+  type EditorExtra,
+  type EditorForm,
+  type EditorNavigation,
+  type EditorProps,
+  type EditorRouteParams,
+  type EditorScreenProps,
+  toTrackForm,
+} from './types'
+export { default, type EditorScreen, isCreate, withEditorScreen } from './withEditorScreen'

@@ -1,0 +1,48 @@
+/** The unsaved form lives in the route, in its stored form: the route outlives the app while an editor is open. */
+import { error as logError, named } from '~/client/log'
+import { fromDbObj, toDbObj } from '~/commons/dispatch'
+import type { TrackDbObj } from '~/commons/types'
+import { isObject } from '~/util/value'
+import { type EditorForm, type EditorNavigation, type EditorRoute, toTrackForm } from './types'
+
+const log = named('activity/editor')
+
+/** Answers with the text of what the route now holds. */
+export function savePersistParams(
+  navigation: Pick<EditorNavigation, 'setParams'>,
+  childKey: string,
+  familyKey: string,
+  form: EditorForm,
+  trackKey: string | null,
+  prevJson: string | null,
+): string | null {
+  try {
+    const params = { childKey, familyKey, form: toDbObj(toTrackForm(form)), trackKey }
+    const json = JSON.stringify(params)
+    if (json !== prevJson) navigation.setParams?.(params)
+    return json
+  } catch (failure) {
+    log.warn('savePersistParams serialize failed', failure)
+    return prevJson
+  }
+}
+
+export function restorePersistParams<Form extends EditorForm>(
+  route: Pick<EditorRoute, 'params'>,
+  fallback: Form | null,
+  trackKey: string | null,
+): { form: Form | null } {
+  const stored = route.params.form
+  // a link may carry anything under that name
+  if (!isObject(stored)) return { form: fallback }
+  try {
+    const track = fromDbObj(stored as TrackDbObj, trackKey ?? '')
+    if (!track) return { form: null }
+    // a timer that hasn't begun has no begin; reading would date it to 1970
+    const beginDt = typeof stored.beginDt === 'number' ? track.beginDt : null
+    return { form: { ...track, beginDt, key: trackKey ?? undefined } as EditorForm as Form }
+  } catch (failure) {
+    logError('restorePersistParams', failure)
+    return { form: fallback }
+  }
+}

@@ -1,0 +1,61 @@
+import type { NavigationAction } from '@react-navigation/native'
+import type { Track, TrackForm } from '~/commons/types'
+import type { EditorNavigationOptions, FormNavigation, FormScreenProps } from '~/component/form'
+import type { ListedChild } from '~/model/childType'
+import type { FamilyUser } from '~/model/familyModel/familyUserz'
+import type { RootModel } from '~/model/rootModel'
+import type { LocalActivityConfig } from '~/model/userModel/localConfigz'
+
+/** A record while it is being edited: a field that the user has emptied is null. Kinds may add fields that only their screen needs. */
+export type EditorForm = { [K in keyof Track]?: Track[K] | null }
+
+/** The record that a form stands for. */
+export function toTrackForm(form: EditorForm): TrackForm {
+  return Object.fromEntries(Object.entries(form).filter(([, value]) => value !== null && value !== undefined)) as unknown as TrackForm
+}
+
+export interface EditorRouteParams {
+  readonly childKey: string
+  readonly familyKey: string
+  /** Absent: a new entry. */
+  readonly trackKey?: string | null | undefined
+  /** The entry, where the caller has it: the sheet then opens filled in. */
+  readonly track?: Partial<Track> | undefined
+  /** The unsaved form, in its stored form, of an editor that comes back after a restart. */
+  readonly form?: object | null | undefined
+}
+export interface EditorRoute {
+  readonly key?: string
+  readonly name?: string
+  readonly params: Readonly<EditorRouteParams>
+}
+export interface EditorNavigation extends FormNavigation {
+  dispatch(action: NavigationAction): void
+  getState?(): { readonly index?: number; readonly routes: readonly { readonly name: string }[] } | undefined
+  navigate?(name: string, params?: object): void
+  setParams?(params: object): void
+}
+
+/** What an editor's screen is opened with. */
+export interface EditorScreenProps {
+  readonly navigation: EditorNavigation
+  readonly route: EditorRoute
+}
+
+export type EditorExtra<Form, Extra> = { readonly initialForm: Form } & Partial<Extra>
+
+/** What the component that draws an editor gets. */
+export interface EditorProps<Form extends EditorForm = EditorForm, Extra extends object = object>
+  extends FormScreenProps<Form, EditorExtra<Form, Extra>>,
+    EditorScreenProps {
+  readonly childKey: string
+  readonly familyKey: string
+  readonly trackKey?: string | undefined
+  readonly childz: readonly ListedChild[] | null
+  readonly familyUserz: readonly FamilyUser[] | null
+  readonly localActivityConfig: LocalActivityConfig | null
+  readonly onChange_localActivityConfig: (patch: { [name: string]: unknown }) => Promise<unknown>
+  /** The screen's own, with the handlers that close and save: for the sheet that it draws. */
+  readonly navigationOptions: EditorNavigationOptions
+  readonly rootModel: RootModel | null
+}

@@ -1,0 +1,77 @@
+import { type ComponentType, type FunctionComponent, useEffect, useState } from 'react'
+import type { TrackTypeKey } from '~/commons/types'
+import { type EditorNavigationOptions, type EditorNavOptsProps, withEditorNavOpts, withFormScreen } from '~/component/form'
+import { useChildz, useFamilyKeyz, useFamilyUserz, useLocalActivityConfig, useRootModel } from '~/component/model'
+import { isValidKey } from '~/util/dbKey'
+import type { EditorSupport } from './EditorSupport'
+import { createTrackFormSupportClass, type TrackFormSupportProps } from './TrackFormSupport'
+import type { EditorForm, EditorProps, EditorRoute, EditorScreenProps } from './types'
+
+export type EditorScreen = FunctionComponent<EditorScreenProps> & {
+  readonly navigationOptions: (props: EditorNavOptsProps) => EditorNavigationOptions
+}
+
+/** The editor of one kind of record: `Screen` draws the fields, `support` says what is particular to the kind. */
+export function withEditorScreen<Form extends EditorForm, Extra extends object>(
+  Screen: ComponentType<EditorProps<Form, Extra>>,
+  trackTypeKey: TrackTypeKey,
+  support: EditorSupport<Form, Extra>,
+): EditorScreen {
+  const Support = createTrackFormSupportClass(trackTypeKey, support)
+  const navigationOptions = withEditorNavOpts(Screen)
+  const Drawn = (props: EditorProps<Form, Extra>) => (
+    <Screen {...props} navigationOptions={navigationOptions({ ...props, navigationOptions: undefined })} />
+  )
+  const FormScreen = withFormScreen<Form, EditorProps<Form, Extra>['extraData'] & object, EditorProps<Form, Extra>>(
+    Drawn,
+    (props) => new Support(props as TrackFormSupportProps),
+  ) as ComponentType<object>
+
+  function Editor({ navigation, route }: EditorScreenProps) {
+    const { childKey, familyKey, trackKey } = route.params
+    const { childz } = useChildz()
+    const { localActivityConfig, onChange_localActivityConfig, rootModel } = useLocalActivityConfig()
+    const { familyUserz } = useFamilyUserz({ familyKey })
+    const given = { childKey, childz, familyKey, familyUserz, localActivityConfig, navigation, onChange_localActivityConfig, rootModel, route }
+    return <FormScreen {...given} {...(trackKey && { trackKey })} />
+  }
+
+  function EditorOfFamily(props: EditorScreenProps) {
+    return useIsOpen(props) && <Editor {...props} />
+  }
+  return Object.assign(EditorOfFamily, { navigationOptions, displayName: Screen.displayName ?? Screen.name })
+}
+export default withEditorScreen
+
+/** Whether the editor makes a new entry. */
+export const isCreate = ({ route }: { route: EditorRoute }): boolean => !route.params.trackKey
+
+/**
+ * An editor may come back after a restart, or by a link, for a family that the user has left. It then closes by itself: without
+ * the family's data it could only fail.
+ */
+function useIsOpen({ navigation, route }: EditorScreenProps): boolean {
+  const { childKey, familyKey } = route.params
+  const rootModel = useRootModel()
+  const { familyKeyz } = useFamilyKeyz()
+  const [, redraw] = useState(0)
+  const isValid = isValidKey(familyKey) && isValidKey(childKey)
+  const isOpen = isValid && Boolean(rootModel?.user().family(familyKey))
+  // an editor that is open stays so, and asks before it is left
+  const [wasOpen, setWasOpen] = useState(isOpen)
+  if (isOpen && !wasOpen) setWasOpen(true)
+  const isGone = !wasOpen && (!isValid || (familyKeyz !== null && !familyKeyz.includes(familyKey)))
+
+  useEffect(() => {
+    if (isGone) navigation.goBack()
+    else if (!wasOpen && rootModel)
+      void rootModel
+        .user()
+        .awaitFamily(familyKey)
+        .then(
+          () => redraw((count) => count + 1),
+          () => undefined,
+        )
+  }, [familyKey, isGone, navigation, rootModel, wasOpen])
+  return wasOpen
+}

@@ -1,0 +1,7 @@
+import { Screen } from './Screen'
+import { ScreenSheet, type ScreenSheetProps } from './ScreenSheet'
+
+/** The frame of an editor: a sheet, unless the navigator draws the header. */
+export function ScreenEditor(props: ScreenSheetProps) {
+  return props.navigationOptions?.headerShown === false ? <ScreenSheet {...props} /> : <Screen {...props} />
+}

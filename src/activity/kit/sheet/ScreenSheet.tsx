@@ -1,0 +1,119 @@
+import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react'
+import { HorizontalPager, runAfterInteractions, View } from '~/platform/ui'
+import { Screen, type ScreenProps } from './Screen'
+import { Sheet, type SheetProps } from './Sheet'
+
+export interface ScreenPageProps {
+  /** Closes the page. */
+  onDone(): void
+  /** The page's own `reset`, called when it is out of sight. */
+  resetRef: RefObject<{ reset(): void } | null>
+}
+export interface ScreenPagerProps {
+  /** The open page, null for the form itself. */
+  screenPagerKey?: string | null | undefined
+  onChangeScreenPagerKey?: ((key: string | null) => void) | undefined
+}
+export interface ScreenSheetProps extends SheetProps, ScreenPagerProps, Omit<ScreenProps, keyof SheetProps> {
+  /** What slides in over the form, e.g. a list to choose from. */
+  screenPages?: { readonly [key: string]: (page: ScreenPageProps) => ReactNode } | undefined
+  /** The back button has closed a page. */
+  onChangeScreen?: (() => void) | undefined
+  /** A page opens: whoever has an open field closes it. */
+  onReset?: (() => void) | undefined
+  extraHeight?: number | undefined
+}
+
+/** A sheet that holds a screen, and pages beside it. */
+export function ScreenSheet({
+  children,
+  extraHeight: _,
+  headerBackOnPress,
+  headerBackType,
+  headerRightOnPress,
+  headerRightTitle,
+  headerStyle,
+  headerTitleStyle,
+  navigation,
+  navigationOptions,
+  onChangeScreen,
+  onChangeScreenPagerKey,
+  onDismiss,
+  onReset,
+  safeAreaInset = belowHeader,
+  screenPagerKey,
+  screenPages = noPages,
+  sheetHeaderTitleStyle,
+  style,
+  title,
+  ui,
+  ...screen
+}: ScreenSheetProps) {
+  const resetRefOf = usePageResets(screenPagerKey ?? null, onReset)
+  const isReady = useIsStill()
+  const onDone = () => onChangeScreenPagerKey?.(null)
+  const goBack = () => {
+    onDone()
+    onChangeScreen?.()
+  }
+  const header = { headerBackOnPress, headerBackType, headerRightOnPress, headerRightTitle }
+  const pageHeader = { headerBackOnPress: goBack, headerBackType: 'back', headerRightTitle: false } as const
+
+  const form = (
+    <Screen {...screen} safeAreaInset={safeAreaInset} style={style} ui={ui}>
+      {children}
+    </Screen>
+  )
+  // the pages wait until the sheet has come up, which they would only hold up
+  const content = Object.entries(screenPages).reduce<ReactNode>(
+    (before, [key, page]) => (
+      <HorizontalPager key={key} index={key === screenPagerKey ? 1 : 0}>
+        {before}
+        <View style={fill}>{(isReady || key === screenPagerKey) && page({ onDone, resetRef: resetRefOf(key) })}</View>
+      </HorizontalPager>
+    ),
+    form,
+  )
+  const frame = { headerStyle, headerTitleStyle, navigation, navigationOptions, onDismiss, sheetHeaderTitleStyle, style, title, ui }
+  return (
+    <Sheet {...frame} {...(screenPagerKey ? pageHeader : header)}>
+      {content}
+    </Sheet>
+  )
+}
+
+type ResetRef = ScreenPageProps['resetRef']
+
+/** One reference a page, kept. A page that was closed is reset once it has slid out of sight. */
+function usePageResets(openKey: string | null, onReset: (() => void) | undefined): (key: string) => ResetRef {
+  const refs = useRef(new Map<string, ResetRef>())
+  const last = useRef(openKey)
+  const handleOpen = useRef(onReset)
+  handleOpen.current = onReset
+  useEffect(() => {
+    const closed = last.current
+    last.current = openKey
+    if (openKey && openKey !== closed) handleOpen.current?.()
+    if (openKey || !closed) return
+    const timer = setTimeout(() => refs.current.get(closed)?.current?.reset(), 500)
+    return () => clearTimeout(timer)
+  }, [openKey])
+  return (key) => {
+    const ref = refs.current.get(key) ?? { current: null }
+    refs.current.set(key, ref)
+    return ref
+  }
+}
+
+function useIsStill(): boolean {
+  const [isStill, setIsStill] = useState(false)
+  useEffect(() => {
+    const task = runAfterInteractions(() => setIsStill(true))
+    return () => task.cancel()
+  }, [])
+  return isStill
+}
+
+const noPages = {}
+const fill = { flex: 1, minHeight: 0 } as const
+const belowHeader = { top: 'skip' } as const

@@ -1,0 +1,113 @@
+import { useState } from 'react'
+import { BackSymbol } from '~/component/nav/backImage'
+import { headerRouteNameTestID, type NavigationLike } from '~/component/nav/testID'
+import { Image, type LayoutChangeEvent, Text, View } from '~/platform/ui'
+import { image } from '~/static'
+import { flattenStyle, omitStyle, pickStyle, type Style } from '~/ui/style'
+import { TouchableView } from '~/ui/touchable'
+import { type Ui, useUi } from '~/ui/uiConfig'
+
+export interface SheetHeaderProps {
+  title?: string | undefined
+  headerBackOnPress?: (() => unknown) | null | undefined
+  /** "close" or "back". */
+  headerBackType?: string | undefined
+  headerRightOnPress?: (() => unknown) | null | undefined
+  headerRightTitle?: string | false | undefined
+  headerTitleStyle?: Style
+  /** Wins over every other style of the title. */
+  sheetHeaderTitleStyle?: Style
+  navigation?: NavigationLike
+  /** `color` and `disabledColor` are those of the buttons. */
+  style?: Style | (Style & { disabledColor?: string })
+  ui?: Ui | undefined
+}
+
+/** The bar at the top of a sheet: the way out on the left, the title, and what finishes the sheet on the right. */
+export function SheetHeader({
+  headerBackOnPress,
+  headerBackType = 'close',
+  headerRightOnPress,
+  headerRightTitle,
+  headerTitleStyle,
+  navigation,
+  sheetHeaderTitleStyle,
+  style,
+  title,
+  ui: given,
+}: SheetHeaderProps) {
+  const ui = useUi({ ui: given })
+  const look: ReturnType<typeof flattenStyle> & { disabledColor?: string } = flattenStyle(style) ?? {}
+  const { color = ui.color.kuviBlueDark, disabledColor = ui.color.charcoal50, touchColor = ui.color.charcoal20 } = look
+  const testID = (button: string) => headerRouteNameTestID({ navigation }, button)
+  const isBack = headerBackType === 'back'
+  const titleStyle = [
+    { color: ui.color.charcoal, fontFamily: ui.fontFamily.serifLt, fontSize: 30, textAlign: 'center' } as const,
+    omitStyle(pickStyle(look, 'text'), 'color'),
+    headerTitleStyle,
+    sheetHeaderTitleStyle,
+  ]
+  return (
+    <View style={[bar, { backgroundColor: ui.color.whiteSurface }, omitStyle(look, 'text', 'touch', 'disabledColor' as never)]} testID="sheetHeader">
+      <View style={side}>
+        {headerBackOnPress && (
+          <TouchableView
+            accessibilityLabel={isBack ? 'Back' : 'Close'}
+            accessibilityRole="button"
+            onPress={() => headerBackOnPress()}
+            style={[button, { touchColor }]}
+            testID={testID('headerLeft')}
+          >
+            {isBack ? <BackSymbol tintColor={color as string} /> : <Image source={closeImage} style={{ height: 24, tintColor: color, width: 24 }} />}
+          </TouchableView>
+        )}
+      </View>
+      <Title style={titleStyle}>{title}</Title>
+      <View style={side}>
+        {headerRightTitle ? (
+          <TouchableView
+            accessibilityRole="button"
+            disabled={!headerRightOnPress}
+            onPress={() => headerRightOnPress?.()}
+            style={[button, { touchColor }]}
+            testID={testID('headerRight')}
+          >
+            <Text
+              ellipsizeMode="clip"
+              numberOfLines={1}
+              style={[ui.style.actionText, { color: headerRightOnPress ? color : disabledColor, fontSize: 16 }]}
+            >
+              {headerRightTitle}
+            </Text>
+          </TouchableView>
+        ) : null}
+      </View>
+    </View>
+  )
+}
+
+/** One line that shrinks until it fits between the buttons. */
+function Title({ children, style }: { children: string | undefined; style: Style }) {
+  const [room, setRoom] = useState(0)
+  const [width, setWidth] = useState({ of: children, at: 0, px: 0 })
+  const { fontSize = 30 } = flattenStyle(style) ?? {}
+  const isMeasured = width.of === children && width.px > 0 && room > 0
+  const size = isMeasured ? Math.min(fontSize, Math.floor((width.at * room) / width.px)) : fontSize
+  const measure = ({ nativeEvent }: LayoutChangeEvent) => {
+    if (!isMeasured || width.at !== fontSize) setWidth({ of: children, at: size, px: nativeEvent.layout.width })
+  }
+  return (
+    <View onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)} style={middle}>
+      <Text accessibilityRole="header" onLayout={measure} style={[style, oneLine, { fontSize: size }]}>
+        {children}
+      </Text>
+    </View>
+  )
+}
+
+const closeImage = image('symbol_close')
+const bar = { alignItems: 'center', flexDirection: 'row', height: 64 } as const
+const side = { height: '100%', width: 80 } as const
+const button = { alignItems: 'center', flex: 1, justifyContent: 'center' } as const
+const middle = { alignItems: 'center', flex: 1, overflow: 'hidden' } as const
+const oneLine = { flexShrink: 0, whiteSpace: 'nowrap' } as Style
