@@ -1,14 +1,15 @@
 import { type ComponentType, type FunctionComponent, useEffect, useState } from 'react'
 import type { TrackTypeKey } from '~/commons/types'
-import { type EditorNavigationOptions, type EditorNavOptsProps, withEditorNavOpts, withFormScreen } from '~/component/form'
+import { type EditorNavOptsProps, withEditorNavOpts, withFormScreen } from '~/component/form'
 import { useChildz, useFamilyKeyz, useFamilyUserz, useLocalActivityConfig, useRootModel } from '~/component/model'
+import type { NavigationOptions } from '~/component/nav'
 import { isValidKey } from '~/util/dbKey'
 import type { EditorSupport } from './EditorSupport'
 import { createTrackFormSupportClass, type TrackFormSupportProps } from './TrackFormSupport'
 import type { EditorForm, EditorProps, EditorRoute, EditorScreenProps } from './types'
 
 export type EditorScreen = FunctionComponent<EditorScreenProps> & {
-  readonly navigationOptions: (props: EditorNavOptsProps) => EditorNavigationOptions
+  readonly navigationOptions: (props: EditorNavOptsProps) => NavigationOptions
 }
 
 /** The editor of one kind of record: `Screen` draws the fields, `support` says what is particular to the kind. */
@@ -39,7 +40,10 @@ export function withEditorScreen<Form extends EditorForm, Extra extends object>(
   function EditorOfFamily(props: EditorScreenProps) {
     return useIsOpen(props) && <Editor {...props} />
   }
-  return Object.assign(EditorOfFamily, { navigationOptions, displayName: Screen.displayName ?? Screen.name })
+  return Object.assign(EditorOfFamily, {
+    navigationOptions: navigationOptions as EditorScreen['navigationOptions'],
+    displayName: Screen.displayName ?? Screen.name,
+  })
 }
 export default withEditorScreen
 
