@@ -54,7 +54,7 @@ test('a date and a time are picked apart; a closed picker changes nothing', asyn
 })
 
 test('a stopped timer is typed over, field by field; a press on its title ends that', async () => {
-  const timer = page.getByTestId('sleep', { exact: true })
+  const timer = page.getByTestId('sleep')
   const digits = async () => (await timer.innerText()).replace(/[^\d]+/g, ' ').trim()
   await timer.getByText('Start Timer').tap()
   await timer.getByText('01', { exact: true }).waitFor()
