@@ -1,4 +1,4 @@
-import { type ComponentType, useEffect } from 'react'
+import { type ComponentType, type FunctionComponent, useEffect } from 'react'
 import { tagEvent } from '~/client/tag'
 import { withRootModel } from '~/component/model'
 import { HeaderLeftButton } from '~/component/nav'
@@ -33,7 +33,7 @@ interface Props {
 }
 
 /** Between signing up and the app there is no step back: going back offers to log out. */
-export function withLogOutOnBack<P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, 'rootModel'> & Pick<Props, 'navigation'>> {
+export function withLogOutOnBack<P extends object>(Component: ComponentType<P>): FunctionComponent<Omit<P, 'rootModel'> & Pick<Props, 'navigation'>> {
   function WithLogOutOnBack(props: Props) {
     const { navigation, rootModel } = props
     const { color } = useUi()

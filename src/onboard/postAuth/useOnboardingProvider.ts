@@ -1,4 +1,4 @@
-import { useMemo } from 'react'
+import { useMemo, useState } from 'react'
 import { useChildz, useFamilySelfKey, useLocalConfig, useRootModel } from '~/component/model'
 import type { ListedChild } from '~/model/childType'
 import { type OnboardingOperations, toOperations } from './onboarding'
@@ -18,6 +18,9 @@ interface OnboardingValues {
 export interface OnboardingProvider extends OnboardingOperations {
   readonly state: PostAuth
   readonly params: OnboardingValues
+  /** Several records make a family. Until the last is written, the facts lead to other questions, and the screen stays. */
+  readonly isCreatingFamily: boolean
+  readonly beginCreateFamily: () => void
 }
 
 export function useOnboardingProvider(): OnboardingProvider {
@@ -26,10 +29,17 @@ export function useOnboardingProvider(): OnboardingProvider {
   const { familySelfKey } = useFamilySelfKey()
   const { localConfig } = useLocalConfig()
   const operations = useMemo(() => toOperations(rootModel), [rootModel])
+  const [hasBegun, setBegun] = useState(false)
   return useMemo(() => {
     const state = readPostAuth(localConfig)
-    return { ...operations, state, params: toValues(state, childz ?? [], familySelfKey) }
-  }, [operations, childz, familySelfKey, localConfig])
+    return {
+      ...operations,
+      state,
+      params: toValues(state, childz ?? [], familySelfKey),
+      isCreatingFamily: hasBegun && !state.createdFamilyKey,
+      beginCreateFamily: () => setBegun(true),
+    }
+  }, [operations, childz, familySelfKey, localConfig, hasBegun])
 }
 
 function toValues(state: PostAuth, childz: readonly ListedChild[], familySelfKey: string | null): OnboardingValues {

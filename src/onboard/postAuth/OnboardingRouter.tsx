@@ -1,0 +1,93 @@
+import type { ParamListBase } from '@react-navigation/native'
+import { createStackNavigator, type StackNavigationProp } from '@react-navigation/stack'
+import { useEffect, useRef } from 'react'
+import { named } from '~/client/log'
+import { defaultNavigationOptions } from '~/router/authNavigationOptions'
+import { LazyScreen, type NavigatorProps, screenOptions } from '~/router/LazyScreen'
+import { presentations, transitionListeners } from '~/router/presentation'
+import { registry } from '~/router/registry'
+import { useMotion } from '~/router/useMotion'
+import { useUi } from '~/ui/uiConfig'
+import type { OnboardingRoute } from './getTargetRoute'
+import { PostAuthRouterContext } from './PostAuthRouterContext'
+import { useOnboardingProvider } from './useOnboardingProvider'
+import { useOnboardingTarget } from './useOnboardingTarget'
+
+const log = named('onboard/postAuth/OnboardingRouter')
+const Stack = createStackNavigator()
+
+const titles: Record<OnboardingRoute, string> = {
+  '/postAuth/family/create': 'Your Baby',
+  '/postAuth/family/invite': 'Invite Caregiver',
+  '/postAuth/family/invitePrompt': 'Invite Caregiver',
+  '/postAuth/family/join': 'Join a Family',
+  '/postAuth/family/notification': 'Notifications',
+  '/postAuth/family/self/create': 'Postpartum Health',
+  '/postAuth/family/self/pregnancyPrompt': 'Pregnancy',
+  '/postAuth/family/self/pregnancyConfirm': 'Pregnancy',
+  '/postAuth/family/self/track': 'Activities',
+  '/postAuth/family/setupComplete': 'Welcome',
+  '/postAuth/family/track': 'Activities',
+}
+const names = Object.keys(titles) as OnboardingRoute[]
+
+/** Asks a new user what the app needs to know: always the one screen that the answers so far lead to. */
+export function OnboardingRouter() {
+  const { target } = useOnboardingTarget()
+  const provider = useOnboardingProvider()
+  const { isCreatingFamily } = provider
+  const motion = useMotion()
+  const first = useRef<OnboardingRoute>(null)
+  const navigation = useRef<StackNavigationProp<ParamListBase>>(null)
+  first.current ??= target
+  useUi()
+  log.debug('render target', target)
+
+  useEffect(() => {
+    for (const name of names) void registry.load(name)
+  }, [])
+  // also after an answer that leaves the target as it was: a screen that was still at work may have refused to go
+  // biome-ignore lint/correctness/useExhaustiveDependencies: see above
+  useEffect(() => {
+    const stack = navigation.current
+    if (!target || !stack || isCreatingFamily) return
+    const { index, routes } = stack.getState()
+    const from = routes[index]?.name
+    if (from === target) return
+    log.debug('reset to target', { from, to: target })
+    stack.reset({ index: 0, routes: [{ name: target }] })
+  }, [target, isCreatingFamily, provider])
+
+  if (!first.current) return null
+  return (
+    <PostAuthRouterContext value={provider}>
+      <Stack.Navigator
+        initialRouteName={first.current}
+        screenListeners={(props) => {
+          navigation.current = props.navigation
+          return transitionListeners
+        }}
+      >
+        {names.map((name) => (
+          <Stack.Screen
+            key={name}
+            name={name}
+            options={(props: NavigatorProps) =>
+              screenOptions(name, props, {
+                ...presentations.push,
+                ...motion,
+                ...defaultNavigationOptions(props),
+                gestureEnabled: false,
+                // the screens bring their own way out
+                headerLeft: () => null,
+                headerShown: name !== '/postAuth/family/setupComplete',
+              })
+            }
+          >
+            {(props) => <LazyScreen {...props} name={name} title={titles[name]} />}
+          </Stack.Screen>
+        ))}
+      </Stack.Navigator>
+    </PostAuthRouterContext>
+  )
+}

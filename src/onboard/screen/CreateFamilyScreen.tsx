@@ -1,0 +1,97 @@
+import { useState } from 'react'
+import { error as logError } from '~/client/log'
+import { Sep, useFormFields } from '~/component'
+import { useRootModel } from '~/component/model'
+import { Gender, type GenderKey } from '~/model/childType'
+import { useOnboarding } from '~/onboard/postAuth'
+import { View } from '~/platform/ui'
+import type { FormErrorMap } from '~/ui/formError'
+import { t } from '~/ui/translate'
+import { birthDate as formatBirthDate } from '~/util/format'
+import { range, sortBy } from '~/util/list'
+import { Button, DateEditor, Header, Screen, SegmentedEditor, screenMargin, TextEditor, withLogOutOnBack } from '../kit'
+import { createFamily, validateChildz } from './createFamily'
+import { WaitingForNetwork } from './Question'
+import { useSubmit } from './useSubmit'
+
+/** One entry a field and baby: a baby that was taken away keeps what was entered, in case it comes back. */
+export type FamilyForm = { readonly [K in `name${number}`]?: string } & { readonly [K in `birthDate${number}`]?: Date } & {
+  readonly [K in `genderKey${number}`]?: GenderKey | null
+}
+
+/** The first thing a new user tells: about the baby, born or expected. */
+export const CreateFamilyScreen = withLogOutOnBack(() => {
+  const user = useRootModel()?.user()
+  const onboarding = useOnboarding()
+  const [childCount, setChildCount] = useState(1)
+  const [form, onChangeForm] = useState<FamilyForm>({})
+  const [formError, setFormError] = useState<FormErrorMap>({})
+  const { field } = useFormFields({ form, onChangeForm }, { debounced: true })
+  const [state, submit] = useSubmit((error) => logError('createFamily failed', error))
+
+  const save = () => {
+    const { childz, errors } = validateChildz(form, childCount)
+    setFormError(errors)
+    if (user && Object.keys(errors).length === 0) void submit(() => createFamily(user, childz, onboarding))
+  }
+  const errorOf = (name: 'name' | 'birthDate', index: number) => {
+    const code = formError[`${name}${index}`]
+    return code && t`screen.createFamily.error.${String(code)}_${name}`
+  }
+
+  return (
+    <Screen formError={state.formError} keyboardAvoiding>
+      <Header info="Don’t worry, you can always update the baby’s information later." title="Tell us about your baby" />
+      {range(childCount).map((index) => (
+        <View key={index} style={{ marginHorizontal: -screenMargin }}>
+          {index > 0 && <Sep style={{ marginVertical: 16 }} />}
+          <TextEditor
+            {...field(`name${index}`)}
+            autoCapitalize="words"
+            autoCorrect={false}
+            error={errorOf('name', index)}
+            label="Your Baby's First Name"
+            returnKeyType="done"
+            tagClickEdit="name_createFamily"
+            tagSecret
+            testID={`name_${index}`}
+            textContentType="name"
+          />
+          <DateEditor
+            {...field(`birthDate${index}`)}
+            emptyLabel={null}
+            error={errorOf('birthDate', index)}
+            formatter={formatBirthDate}
+            label="Birthdate or Due Date"
+            tagClickEdit="birthday_createFamily"
+            testID={`birthDate_${index}`}
+          />
+          <SegmentedEditor {...field(`genderKey${index}`)} data={genders} label="Sex" testID={`gender_${index}`} />
+        </View>
+      ))}
+      {childCount === 1 ? (
+        <Button onPress={() => setChildCount(2)} secondary style={{ marginTop: 8 }} tagClick="add_child_createFamily" testID="addChild0">
+          More than one? Add Another Baby
+        </Button>
+      ) : (
+        <View style={{ flexDirection: 'row', justifyContent: 'center', marginTop: 8 }}>
+          <Button
+            label="Add a Baby"
+            onPress={() => setChildCount(childCount + 1)}
+            secondary
+            tagClick="add_more_child_createFamily"
+            testID="addChild"
+          />
+          <Button label="Remove" onPress={() => setChildCount(childCount - 1)} secondary tagClick="delete_child_createFamily" testID="removeChild" />
+        </View>
+      )}
+      <Button disabled={state.isBusy} label="Next" onPress={save} style={{ marginTop: 8 }} tagClick="save_createFamily" testID="next" />
+      {state.isWaiting && <WaitingForNetwork />}
+    </Screen>
+  )
+})
+
+const genders = sortBy(
+  Gender.all.map(({ key, label }) => ({ label, value: key })),
+  ({ label }) => label,
+)

@@ -1,0 +1,102 @@
+import type { ComponentProps, ComponentType, ReactNode } from 'react'
+import { Activity, type ButtonProps, DismissKeyboardIav, EmailIav, FormStatus, type TextEditor, useFormFields, withFormScreen } from '~/component'
+import type { FormScreenProps } from '~/component/form/withFormScreen'
+import type { RootModel } from '~/model/rootModel'
+import type { ScreenProps } from '~/ui/Screen'
+import { useUi } from '~/ui/uiConfig'
+import { FamilyInviteSupport, type InviteForm } from './FamilyInviteSupport'
+
+interface Props extends FormScreenProps<InviteForm, { isCreate: boolean }> {
+  familyKey: string | null | undefined
+  familyInviteKey?: string | undefined
+  rootModel: RootModel
+  /** Each area of the app has its own frame and controls. */
+  ScreenComponent: ComponentType<ScreenProps>
+  ButtonComponent: ComponentType<ButtonProps>
+  TextEditorComponent: ComponentType<ComponentProps<typeof TextEditor>>
+  renderHeader: (given: { isCreate: boolean }) => ReactNode
+  tagBase: string
+  onComplete?: (() => unknown) | undefined
+}
+
+/** Invites another caregiver by e-mail, or shows an invitation that waits for its answer. */
+export const FamilyInviteForm = withFormScreen<InviteForm, { isCreate: boolean }, Props>(InviteFields, (props) => new FamilyInviteSupport(props))
+
+function InviteFields({
+  ButtonComponent: Button,
+  extraData,
+  form,
+  formError,
+  formStatus,
+  onChangeForm,
+  onDelete,
+  onSave,
+  renderHeader,
+  ScreenComponent: Screen,
+  tagBase,
+  TextEditorComponent: TextEditor,
+}: Props) {
+  const { color } = useUi()
+  const { errors, field, onEditing } = useFormFields({ form, formError, formStatus, onChangeForm }, { debounced: true })
+  const isCreate = extraData?.isCreate ?? true
+  const isSubmitting = formStatus.is(FormStatus.SUBMITTING)
+  const common = {
+    autoCorrect: false,
+    editable: formStatus.is(FormStatus.LOADED) || formStatus.is(FormStatus.FAILED),
+    tagSecret: true,
+  }
+  const fieldOf = (name: 'email' | 'name') => (isCreate ? field(name) : { error: errors[name], value: form[name] })
+  const append = (text: string) => onChangeForm((old: InviteForm) => ({ ...old, email: `${old.email ?? ''}${text}` }))
+
+  return (
+    <Screen formError={errors} iav={<EmailIav onAppend={append} />} keyboardAvoiding>
+      {renderHeader({ isCreate })}
+      <TextEditor
+        {...fieldOf('name')}
+        {...common}
+        autoCapitalize="words"
+        inputAccessoryViewID={DismissKeyboardIav.nativeID}
+        label="Caregiver First Name"
+        onSubmitEditing={() => isCreate && onEditing('email')(true)}
+        returnKeyType="next"
+        tagClickEdit={`name_${tagBase}`}
+        testID="name"
+        textContentType="name"
+      />
+      <TextEditor
+        {...fieldOf('email')}
+        {...common}
+        autoCapitalize="none"
+        autoComplete="email"
+        inputAccessoryViewID={EmailIav.nativeID}
+        keyboardType="email-address"
+        label="Caregiver Email"
+        returnKeyType="done"
+        tagClickEdit={`email_${tagBase}`}
+        testID="email"
+        textContentType="emailAddress"
+      />
+      {isCreate ? (
+        <Button
+          disabled={isSubmitting}
+          label="Send Email Invitation"
+          onPress={() => onSave?.()}
+          style={{ marginTop: 16 }}
+          tagClick={`send_${tagBase}`}
+          testID="send"
+        />
+      ) : (
+        <Button
+          disabled={isSubmitting}
+          label="Delete Invitation"
+          onPress={() => onDelete()}
+          secondary
+          style={{ color: color.redError, marginTop: 16 }}
+          tagClick={`delete_${tagBase}`}
+          testID="delete"
+        />
+      )}
+      {isSubmitting && <Activity label={formStatus.submit === 'delete' ? 'Deleting…' : 'Sending…'} />}
+    </Screen>
+  )
+}

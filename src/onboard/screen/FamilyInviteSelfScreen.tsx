@@ -1,0 +1,74 @@
+import { useState } from 'react'
+import { Activity, handlingFormError, Secr, translateFormError } from '~/component'
+import { useFamilyInvitezSelf } from '~/component/model'
+import { joinFamily, useOnboarding } from '~/onboard/postAuth'
+import { Text } from '~/platform/ui'
+import type { Style } from '~/ui/style'
+import { t } from '~/ui/translate'
+import { useUi } from '~/ui/uiConfig'
+import { BodyText, Button, Header, Screen, withLogOutOnBack } from '../kit'
+import { FamilyPreview } from './FamilyPreview'
+
+/** For a new user whom a family has invited: join it, or begin one of their own. */
+export const FamilyInviteSelfScreen = withLogOutOnBack(() => {
+  const { color, fontFamily } = useUi()
+  const { familyInvitezSelf, rootModel } = useFamilyInvitezSelf()
+  const { cancelFamilyInviteSelf, state } = useOnboarding()
+  const [isAccepting, setAccepting] = useState(false)
+  const [invite] = familyInvitezSelf ?? []
+  // the screen is gone while the invitation is being accepted, and comes back when that has failed
+  const failure = !isAccepting && state.joinError
+
+  const accept = async () => {
+    if (!invite || !rootModel) return
+    setAccepting(true)
+    await handlingFormError(
+      () => joinFamily(rootModel, invite.familyKey),
+      () => setAccepting(false),
+    )
+  }
+
+  return (
+    <Screen>
+      <Header title="Join a Family" />
+      {invite && (
+        <>
+          <InvitedBy name={invite.user?.name} />
+          <FamilyPreview childz={invite.childz} style={{ marginBottom: 16 }} />
+          <Button
+            disabled={isAccepting}
+            label="Join Family"
+            onPress={accept}
+            style={{ marginTop: 8 }}
+            tagClick="accept_createSelfInvite"
+            testID="accept"
+          />
+          <Button
+            disabled={isAccepting}
+            label="Create a New Family"
+            onPress={cancelFamilyInviteSelf}
+            secondary
+            style={{ marginTop: 8 }}
+            tagClick="delete_createSelfInvite"
+            testID="create"
+          />
+        </>
+      )}
+      {failure && (
+        <Text accessibilityLiveRegion="polite" style={{ color: color.barnRed, fontFamily: fontFamily.sansSerif, fontSize: 16, textAlign: 'center' }}>
+          {translateFormError(failure).form ?? t`error.form.default`}
+        </Text>
+      )}
+      {(isAccepting || !invite) && <Activity label={isAccepting ? 'Joining…' : undefined} />}
+    </Screen>
+  )
+})
+
+export const InvitedBy = ({ name, style }: { name: string | undefined; style?: Style }) => (
+  <BodyText style={style}>
+    <Secr.Text style={{ fontWeight: '600' }} tagSecret>
+      {name || 'Another user'}
+    </Secr.Text>
+    {' invited you to the following family:'}
+  </BodyText>
+)

@@ -1,0 +1,40 @@
+import { AvatarImage } from '~/activity/profile/AvatarImage'
+import { Secr, Sep } from '~/component'
+import type { Child } from '~/model/childType'
+import { View, type ViewProps } from '~/platform/ui'
+import type { Style } from '~/ui/style'
+import { useUi } from '~/ui/uiConfig'
+
+interface Props extends Omit<ViewProps, 'style' | 'children'> {
+  childz: readonly Pick<Child, 'key' | 'name' | 'childTypeKey'>[]
+  style?: Style
+}
+
+/** Who there is in a family that one is invited to. */
+export function FamilyPreview({ childz, style, ...props }: Props) {
+  const { color, fontFamily } = useUi()
+  return (
+    <View {...props} style={style}>
+      {childz.map((child, index) => (
+        <View key={child.key}>
+          <Sep />
+          <View style={row}>
+            <AvatarImage childIndex={index} childTypeKey={child.childTypeKey} style={avatar} />
+            <Secr.Text
+              ellipsizeMode="tail"
+              numberOfLines={1}
+              style={{ color: color.kuviBlueWhite, flex: 1, fontFamily: fontFamily.serifLt, fontSize: 22 }}
+              tagSecret
+            >
+              {child.name}
+            </Secr.Text>
+          </View>
+        </View>
+      ))}
+      <Sep />
+    </View>
+  )
+}
+
+const row = { alignItems: 'center', flexDirection: 'row', gap: 16, paddingVertical: 12 } as const
+const avatar = { borderRadius: 28, height: 56, width: 56 } as const

@@ -1,0 +1,34 @@
+import { error as logError } from '~/client/log'
+import { useRootModel } from '~/component/model'
+import { UserSelfHelper, useOnboarding } from '~/onboard/postAuth'
+import { withLogOutOnBack } from '../kit'
+import { Question } from './Question'
+import { useSubmit } from './useSubmit'
+
+/** Asked when the baby is still expected. */
+export const PregnancyPromptScreen = withLogOutOnBack(() => {
+  const user = useRootModel()?.user()
+  const { setTrackPregnancy, state } = useOnboarding()
+  const { childData } = state
+  const [submitState, submit] = useSubmit((error) => logError('updatedSelf failed', error))
+  const answer = (isTracking: boolean) => () =>
+    submit(async () => {
+      if (!user || !childData) return
+      const self = new UserSelfHelper(user)
+      await self.setPregnancyTracking(isTracking, childData)
+      // one of the user's own profiles at a time
+      if (isTracking) await self.setPostPartumTracking(false)
+      await setTrackPregnancy(isTracking)
+    })
+  return (
+    <Question
+      {...submitState}
+      answers={[
+        { label: 'Yes', onPress: answer(true), tagClick: 'set_trackPregnancyYes', testID: 'yes' },
+        { label: 'No', onPress: answer(false), tagClick: 'set_trackPregnancyNo', testID: 'no' },
+      ]}
+      info="You can log your medical appointments, monitor health metrics, manage medication, record symptoms, track your mood, and keep a journal."
+      title="Do you want to track your pregnancy?"
+    />
+  )
+})
