@@ -1,0 +1,255 @@
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import type { TrackForm, TrackTypeKey } from '~/commons/types'
+import { FormScreen } from '~/component/form/FormScreen'
+import { RateAppConfigModel } from '~/model/engagement'
+import { ChildModel } from '~/model/familyModel/childModel'
+import type { RootModel } from '~/model/rootModel'
+import { type BackEnd, callAction, createFamily, FamilyPhone, openDatabase } from '~/model/testKit'
+import { LocalActivityConfigModel } from '~/model/userModel/localConfigz'
+import { startBackEnd } from '~/platform/firebase/testKit'
+import { wait } from '~/util/async'
+import { pick } from '~/util/value'
+import { EditorSupport } from './EditorSupport'
+import { createTrackFormSupportClass } from './TrackFormSupport'
+import type { EditorForm, EditorRouteParams } from './types'
+
+/** What the user answers, and what was asked. */
+const asked: string[] = []
+let answer = true
+vi.mock('../kit/sheet/askToConfirm', () => ({
+  askToConfirm: async ({ title }: { title: string }) => {
+    asked.push(title)
+    return answer
+  },
+}))
+
+let backEnd: BackEnd
+let anna: FamilyPhone
+let ben: FamilyPhone
+
+beforeAll(async () => {
+  backEnd = await startBackEnd()
+  const [a, b] = [await backEnd.join('anna'), await backEnd.join('ben')]
+  const family = await createFamily(a)
+  await callAction(a, '/familyInvite/create', { email: 'ben@example.org', familyKey: family.familyKey, name: 'Ben' })
+  await callAction(b, '/familyInvite/join', { familyKey: family.familyKey, multiFamily: true })
+  anna = new FamilyPhone(a, await openDatabase(), family)
+  ben = new FamilyPhone(b, await openDatabase(), family)
+  await anna.dao.open()
+  await ben.dao.open()
+})
+const opened: (() => void)[] = []
+afterEach(async () => {
+  for (const close of opened.splice(0)) close()
+  asked.length = 0
+  answer = true
+  for (const key of Object.keys(await anna.recordz())) await anna.track(key).delete()
+})
+afterAll(async () => {
+  for (const phone of [anna, ben]) await phone.dao.close()
+  await backEnd.end()
+})
+
+/** Sides of a feed are stored when they start and stop; the rest waits for Save. */
+class FeedSupport extends EditorSupport {
+  override savePartialForm(form: EditorForm, prevForm: EditorForm, initialForm: EditorForm): EditorForm | null {
+    const timer = pick(form, ['beginDt', 'breastLeftBeginDt', 'breastLeftDuration', 'breastBeginSide', 'breastEndSide'])
+    return Boolean(form.breastLeftBeginDt) === Boolean(prevForm.breastLeftBeginDt) ? null : { ...initialForm, ...timer }
+  }
+  override cancelShouldDelete(_form: EditorForm, _initial: EditorForm, isCreate: boolean): boolean {
+    return isCreate
+  }
+}
+class SilentSupport extends EditorSupport {
+  override cancelShouldSave(): boolean {
+    return true
+  }
+}
+
+/** An open editor on that phone, without its drawing. */
+async function open(phone: FamilyPhone, trackTypeKey: TrackTypeKey, params: Partial<EditorRouteParams> = {}, support = new EditorSupport()) {
+  const { childKey, familyKey } = phone.family
+  const { userKey } = phone.dao
+  const cm = new ChildModel(phone.device.database, phone.dao, { updateTrack: async () => undefined }, childKey, familyKey, userKey)
+  const user = {
+    userKey,
+    family: () => ({ child: () => cm }),
+    localActivityConfig: () => new LocalActivityConfigModel(userKey),
+    rateAppConfig: () => new RateAppConfigModel(),
+  }
+  const route = { params: { childKey, familyKey, ...params } as EditorRouteParams }
+  const navigation = {
+    addListener: () => () => undefined,
+    dispatch: vi.fn(),
+    goBack: vi.fn(),
+    setParams: (more: object) => Object.assign(route.params, more),
+  }
+  const Support = createTrackFormSupportClass(trackTypeKey, support)
+  const fs = new Support({ navigation, route: { params: { ...route.params } }, rootModel: { user: () => user } as unknown as RootModel })
+  const screen = new FormScreen(fs, navigation)
+  opened.push(screen.mount())
+  const status = () => screen.getState().formStatus.key
+  await vi.waitFor(() => expect(status()).not.toBe('LOADING'))
+  return {
+    change: (patch: EditorForm) => screen.handleChangeForm((form) => ({ ...form, ...patch })),
+    close: screen.handleSubmitCancel,
+    delete: screen.handleSubmitDelete,
+    save: screen.handleSubmitSave,
+    form: () => screen.getState().form,
+    params: route.params as EditorRouteParams,
+    isClosed: () => navigation.goBack.mock.calls.length > 0,
+    state: screen.getState,
+  }
+}
+
+const beginDt = new Date('2026-03-01T10:00:00Z')
+const diaper: TrackForm = { trackTypeKey: 'DIAPER', beginDt, diaperTypePee: true }
+const stored = async (phone = anna) => Object.values(await phone.recordz())
+
+test('saving makes one entry, and a second press on Save no other', async () => {
+  const editor = await open(anna, 'DIAPER')
+  expect(editor.state().canSave).toBe(true)
+  editor.change({ beginDt })
+  await editor.save()
+  expect(editor.state().formError).toEqual({ diaperType: 'required' })
+  expect(await stored()).toEqual([])
+
+  editor.change({ diaperTypePee: true, note: 'wet' })
+  await Promise.all([editor.save(), editor.save(), editor.save()])
+  expect(editor.isClosed()).toBe(true)
+  expect(await stored()).toMatchObject([{ type: 'DIAPER', beginDt: +beginDt, diaperTypePee: true, note: 'wet', createUserKey: anna.dao.userKey }])
+})
+
+test('an existing entry is edited under its key', async () => {
+  await anna.save('t1', { ...diaper, note: 'before' })
+  const editor = await open(anna, 'DIAPER', { trackKey: 't1' })
+  expect(editor.form()).toMatchObject({ key: 't1', note: 'before', beginDt })
+  editor.change({ note: null })
+  await editor.save()
+  const [track, ...others] = await stored()
+  expect(others).toEqual([])
+  expect(track).not.toHaveProperty('note')
+})
+
+test('a timer that starts, stops and starts within a moment stays one entry', async () => {
+  const editor = await open(anna, 'FEED.BREAST', {}, new FeedSupport())
+  const startDt = new Date(Date.now() - 10_000)
+  for (const duration of [1000, 2000, 3000]) {
+    editor.change({ beginDt: startDt, breastLeftBeginDt: startDt, breastBeginSide: 'LEFT', breastEndSide: 'LEFT', note: 'unsaved' })
+    await wait(0)
+    editor.change({ breastLeftBeginDt: null, breastLeftDuration: duration })
+    await wait(0)
+  }
+  await vi.waitFor(async () => expect(await stored()).toMatchObject([{ breastLeftDuration: 3000 }]))
+  await vi.waitFor(() => expect(editor.params.trackKey).toBeTruthy())
+  const [track] = await stored()
+  expect(track).not.toHaveProperty('breastLeftBeginDt')
+  expect(track).not.toHaveProperty('note')
+
+  // closing gives the half-made entry up, once the user agrees
+  answer = false
+  await editor.close()
+  expect(editor.isClosed()).toBe(false)
+  expect(editor.state().formError).toEqual({})
+  answer = true
+  await editor.close()
+  expect(editor.isClosed()).toBe(true)
+  expect(await stored()).toEqual([])
+})
+
+test('Save pressed right after a timer has started stores everything, once', async () => {
+  const editor = await open(anna, 'FEED.BREAST', {}, new FeedSupport())
+  const startDt = new Date(Date.now() - 1000)
+  editor.change({ beginDt: startDt, breastLeftBeginDt: startDt, breastBeginSide: 'LEFT', breastEndSide: 'LEFT', note: 'kept' })
+  await editor.save()
+  await wait(50)
+  expect(await stored()).toMatchObject([{ note: 'kept', breastLeftBeginDt: +startDt }])
+})
+
+test('closing asks only when something would be lost', async () => {
+  const untouched = await open(anna, 'DIAPER')
+  await untouched.close()
+  expect([untouched.isClosed(), asked]).toEqual([true, []])
+
+  const silent = await open(anna, 'DIAPER', {}, new SilentSupport())
+  silent.change({ beginDt, diaperTypePee: true })
+  await silent.close()
+  expect([silent.isClosed(), asked, (await stored()).length]).toEqual([true, [], 1])
+
+  // what can't be saved silently is asked about
+  const refused = await open(anna, 'DIAPER', {}, new SilentSupport())
+  refused.change({ note: 'no type' })
+  await refused.close()
+  expect([refused.isClosed(), asked, (await stored()).length]).toEqual([true, ['Discard Changes'], 1])
+})
+
+test('deleting asks first', async () => {
+  await anna.save('t1', diaper)
+  const editor = await open(anna, 'DIAPER', { trackKey: 't1' })
+  answer = false
+  await editor.delete()
+  expect([editor.isClosed(), (await stored()).length]).toEqual([false, 1])
+  answer = true
+  await editor.delete()
+  expect([editor.isClosed(), await stored(), asked]).toEqual([true, [], ['Delete', 'Delete']])
+})
+
+test('two caregivers edit an entry at once: each field shows the newest, and nobody loses what he typed', async () => {
+  await anna.save('t1', { ...diaper, note: 'old' })
+  await vi.waitFor(async () => expect(await stored(ben)).toHaveLength(1))
+  const [annas, bens, idle] = [
+    await open(anna, 'DIAPER', { trackKey: 't1' }),
+    await open(ben, 'DIAPER', { trackKey: 't1' }),
+    await open(anna, 'DIAPER', { trackKey: 't1' }),
+  ]
+  annas.change({ diaperTypeRash: true })
+  bens.change({ note: null, diaperTypePoop: true, poopColorKeyz: new Set(['GREEN']) })
+  await bens.save()
+  await vi.waitFor(() => expect(annas.form()).toMatchObject({ diaperTypePoop: true, diaperTypeRash: true, poopColorKeyz: new Set(['GREEN']) }))
+  expect(annas.form().note ?? null).toBeNull()
+  await annas.save()
+  const merged = { diaperTypePee: true, diaperTypePoop: true, diaperTypeRash: true, diaperPoopColor: 'GREEN' }
+  await vi.waitFor(async () => expect(await stored(ben)).toMatchObject([merged]))
+
+  // what others changed isn't a change of this user
+  await vi.waitFor(() => expect(idle.form()).toMatchObject({ diaperTypeRash: true }))
+  await idle.close()
+  expect([idle.isClosed(), asked]).toEqual([true, []])
+})
+
+test('an editor that comes back after a restart holds what was typed', async () => {
+  await anna.save('t1', { ...diaper, note: 'old' })
+  const before = await open(anna, 'DIAPER', { trackKey: 't1' })
+  before.change({ note: 'typed', diaperTypeRash: true })
+  await vi.waitFor(() => expect(before.params.form).toMatchObject({ note: 'typed' }))
+  const params = JSON.parse(JSON.stringify(before.params)) as EditorRouteParams
+  const after = await open(anna, 'DIAPER', params)
+  expect(after.form()).toMatchObject({ key: 't1', note: 'typed', diaperTypeRash: true, beginDt })
+  // it is still unsaved
+  await after.close()
+  expect(asked).toEqual(['Discard Changes'])
+
+  const feed = await open(anna, 'FEED.BREAST')
+  feed.change({ note: 'not begun' })
+  await vi.waitFor(() => expect(feed.params.form).toMatchObject({ note: 'not begun' }))
+  const feedAgain = await open(anna, 'FEED.BREAST', JSON.parse(JSON.stringify(feed.params)))
+  expect(feedAgain.form().beginDt ?? null).toBeNull()
+
+  // a link can bring anything
+  expect((await open(anna, 'DIAPER', { form: 'x' as never })).form()).toMatchObject({ trackTypeKey: 'DIAPER' })
+})
+
+test('a new sleep ends the one that was never stopped, and refuses to overlap a finished one', async () => {
+  const at = (time: string) => new Date(`2026-03-01T${time}:00Z`)
+  await anna.save('running', { trackTypeKey: 'SLEEP', beginDt: at('08:00') })
+  const next = await open(anna, 'SLEEP')
+  next.change({ beginDt: at('10:00'), endDt: at('11:00') })
+  await next.save()
+  expect(next.state().formError).toEqual({})
+  expect(await stored()).toMatchObject([{ beginDt: +at('10:00') }, { beginDt: +at('08:00'), endDt: +at('10:00') }])
+
+  const overlapping = await open(anna, 'SLEEP')
+  overlapping.change({ beginDt: at('10:30'), endDt: at('12:00') })
+  await overlapping.save()
+  expect(overlapping.state().formError).toMatchObject({ beginDt: 'overlap' })
+})
