@@ -11,7 +11,7 @@ export interface NavigatorProps {
   readonly route: { readonly name: string; readonly params?: object | undefined }
 }
 interface Props extends NavigatorProps {
-  name: RouteName
+  name: RouteName | 'Onboarding'
   /** For as long as there is no screen to say it. */
   title: string
   /** A sheet lies over another screen and draws its own ground. */
@@ -25,9 +25,10 @@ export const LazyScreen = memo(({ name, title, kind = 'page', ...props }: Props)
   const isReady = entry.status === 'ready'
   useEffect(() => void registry.load(name), [name])
   // the navigator has asked for the screen's options before there were any: this makes it ask again
+  // biome-ignore lint/correctness/useExhaustiveDependencies: asking gives a new `setOptions`, and so would never end
   useEffect(() => {
     if (isReady) setOptions({})
-  }, [isReady, setOptions])
+  }, [isReady])
 
   if (entry.status === 'ready') return createElement(entry.Screen as ComponentType<NavigatorProps>, props)
   if (entry.status === 'loading') return null

@@ -1,14 +1,15 @@
 import { NavigationContainer } from '@react-navigation/native'
 import { createStackNavigator } from '@react-navigation/stack'
-import { type ComponentType, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { named } from '~/client/log'
 import { handleNavigationStateChange as reportScreen } from '~/client/tag'
 import { backHandler } from '~/platform/ui'
 import { AppRoutes } from './AppRoutes'
 import { AuthRouter } from './AuthRouter'
 import { useActiveProfile } from './activeProfile'
-import { mainState, navigationRef } from './container'
-import { OnboardingRouter } from './parts'
+import { mainState, navigationRef, onScreens } from './container'
+import './features'
+import { LazyScreen } from './LazyScreen'
 import { handleNavigationStateChange as persist } from './persistNavState'
 import { SplashScreen } from './SplashScreen'
 import type { Session } from './session'
@@ -32,15 +33,15 @@ export function RouterOf({ session }: { session: Session }) {
   const { remember } = restored
   const [mainKey, setMainKey] = useState<string>()
   const [isBlocked, setBlocked] = useState(false)
-  const face: [string, ComponentType] = !userKey ? ['Auth', AuthRouter] : isOnboarded ? ['Main', AppRoutes] : ['Onboarding', OnboardingRouter]
+  const face = !userKey ? 'Auth' : isOnboarded ? 'Main' : 'Onboarding'
   const isLoading = !isAuthKnown || (userKey !== null && (isTransitioning || active.isLoading || isOnboardingLoading || restored.isReading))
-  const hasCode = useFirstScreens(isLoading ? undefined : face[0], active)
+  const hasCode = useFirstScreens(isLoading ? undefined : face, active)
 
   useProfileTabs(session, active)
   usePendingLink(url, () => setUrl(undefined), session, active, mainKey)
   useEffect(
     () =>
-      navigationRef.addListener('state', () => {
+      onScreens(() => {
         setMainKey(mainState()?.key)
         // whoever is in the middle of something may finish it: the block comes with the next step
         setBlocked(versionBlock !== undefined)
@@ -73,7 +74,6 @@ export function RouterOf({ session }: { session: Session }) {
     persist(state)
     reportScreen(state)
   }
-  const [name, Face] = face
   return (
     <NavigationContainer
       documentTitle={{ enabled: false }}
@@ -84,7 +84,11 @@ export function RouterOf({ session }: { session: Session }) {
       theme={theme}
     >
       <Root.Navigator UNSTABLE_routeNamesChangeBehavior="lastUnhandled">
-        <Root.Screen component={Face} key={name} name={name} options={only} />
+        <Root.Screen key={face} name={face} options={only}>
+          {(props) =>
+            face === 'Auth' ? <AuthRouter /> : face === 'Main' ? <AppRoutes /> : <LazyScreen {...props} name="Onboarding" title="Welcome" />
+          }
+        </Root.Screen>
       </Root.Navigator>
     </NavigationContainer>
   )

@@ -4,6 +4,17 @@ import type { LinkState } from './linkState'
 
 export const navigationRef = createNavigationContainerRef()
 
+const handlers = new Set<() => void>()
+// only this one: the toolkit can't let go of a listener that was there before the container
+navigationRef.addListener('state', () => {
+  for (const handler of [...handlers]) handler()
+})
+/** Called after every change of the screens, the first ones of a new container included. Gives the remover. */
+export function onScreens(handler: () => void): () => void {
+  handlers.add(handler)
+  return () => handlers.delete(handler)
+}
+
 /** The stack of a signed-in user, while it is shown. */
 export function mainState(): NavigationState | undefined {
   const root = navigationRef.isReady() ? navigationRef.getRootState()?.routes[0] : undefined

@@ -6,5 +6,3 @@ import type { RootModel } from '~/model/rootModel'
 export const BadgeSource = (): ReactNode => null
 /** Gives the screens below the pages that the server sends. */
 export const PageStoreProvider = ({ children }: { rootModel: RootModel; children: ReactNode }): ReactNode => children
-/** Asks a new user what the app needs to know. */
-export const OnboardingRouter = (): ReactNode => null

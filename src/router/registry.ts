@@ -1,21 +1,13 @@
 /** The screens of all features, loaded when they are first needed. */
-import { screens as account } from '~/account/routes'
-import { screens as activity } from '~/activity/routes'
 import { named } from '~/client/log'
-import { screens as dynamic } from '~/dynamic/routes'
-import { screens as history } from '~/history/routes'
-import { screens as onboard } from '~/onboard/routes'
 import { runAfterInteractions } from '~/platform/ui'
-import { screens as pregnancy } from '~/pregnancy/routes'
-import { screens as reminder } from '~/reminder/routes'
-import { screens as trend } from '~/trend/routes'
 import type { RouteName } from './params'
 import type { ScreenComponent, Screens } from './screens'
 
 const log = named('router')
-const screens = new Map<string, Screens[string]>(
-  [account, activity, dynamic, history, onboard, pregnancy, reminder, trend].flatMap((feature) => Object.entries(feature)),
-)
+const screens = new Map<string, Screens[string]>()
+/** The stack of questions to a new user is loaded like a screen. */
+type Name = RouteName | 'Onboarding'
 
 /** Missing: no feature brings this screen. */
 export type Loading = { status: 'missing' | 'loading' | 'failed' } | { status: 'ready'; Screen: ScreenComponent }
@@ -33,14 +25,18 @@ function set(name: string, next: Loading): Loading {
 }
 
 export const registry = {
+  /** Features are handed in, not imported: their screens may use the registry themselves. */
+  add(feature: Screens): void {
+    for (const [name, load] of Object.entries(feature)) screens.set(name, load)
+  },
   subscribe(listener: () => void): () => void {
     listeners.add(listener)
     return () => listeners.delete(listener)
   },
-  get: (name: RouteName): Loading => loaded.get(name) ?? (screens.has(name) ? loading : missing),
+  get: (name: Name): Loading => loaded.get(name) ?? (screens.has(name) ? loading : missing),
 
   /** Never fails; what could not be loaded may be tried again. */
-  async load(name: RouteName): Promise<void> {
+  async load(name: Name): Promise<void> {
     const load = screens.get(name)
     const before = loaded.get(name)
     if (!load || before?.status === 'ready' || before?.status === 'loading') return
@@ -62,7 +58,7 @@ export const registry = {
       for (const name of names) {
         await new Promise<void>((resolve) => runAfterInteractions(resolve))
         if (stopped) return
-        await registry.load(name as RouteName)
+        await registry.load(name as Name)
       }
     }
     void next([...screens.keys()])

@@ -68,7 +68,7 @@ export const NoProfilesRouter = () => <TabRow host="/noProfiles" />
 const Tabs = createBottomTabNavigator()
 
 function TabRow({ host }: { host: TabHost }) {
-  const { color } = useUi()
+  const { color, fontFamily } = useUi()
   return (
     <Tabs.Navigator
       initialRouteName={tabs[host][0].route}
@@ -77,6 +77,7 @@ function TabRow({ host }: { host: TabHost }) {
         tabBarActiveTintColor: color.kuviBlueLight,
         tabBarInactiveTintColor: color.uiTabInactive,
         tabBarLabelPosition: 'below-icon',
+        tabBarLabelStyle: { fontFamily: fontFamily.sansSerif, fontSize: 11 },
         tabBarStyle: { backgroundColor: color.whiteSurface, borderTopColor: color.grayLight, borderTopWidth: 1 },
       }}
     >

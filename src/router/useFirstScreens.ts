@@ -10,9 +10,9 @@ export function useFirstScreens(face: string | undefined, { hasNoProfiles, profi
   const host = hasNoProfiles ? '/noProfiles' : (tabHostOfPrefix(pathPrefixForChildType(profileType)) ?? '/main/tracker')
   useEffect(() => {
     if (!face) return
-    const first = face === 'Main' ? tabs[host][0].route : face === 'Auth' ? '/auth/onboard' : undefined
+    const first = face === 'Main' ? tabs[host][0].route : face === 'Auth' ? '/auth/onboard' : 'Onboarding'
     // a screen that can't be loaded says so itself
-    void (first ? registry.load(first) : Promise.resolve()).then(() => setReady(face))
+    void registry.load(first).then(() => setReady(face))
   }, [face, host])
   // later changes of the face happen while a screen is shown: they must not bring the splash back
   return ready !== undefined

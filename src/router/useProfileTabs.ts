@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 import type { ActiveProfile } from './activeProfile'
-import { mainState, navigationRef, resetMain } from './container'
+import { mainState, onScreens, resetMain } from './container'
 import { isTabHost, pathPrefixForChildType, tabHostOfPrefix } from './linkPath'
 import type { Session } from './session'
 
@@ -27,6 +27,6 @@ export function useProfileTabs({ isOnboarded, userKey }: Session, { hasNoProfile
       if (base.name !== expected) resetMain(main, { routes: [{ name: expected }, ...(isTabHost(base.name) ? above : main.routes)] })
     }
     align()
-    return navigationRef.addListener('state', align)
+    return onScreens(align)
   }, [userKey, isOnboarded, isLoading, hasNoProfiles, profileType])
 }

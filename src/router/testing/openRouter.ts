@@ -21,6 +21,7 @@ export async function openRouter() {
     resolve: {
       alias: [
         { find: /^~\/(account|activity|dynamic|history|onboard|pregnancy|reminder|trend)\/routes$/, replacement: here('./routes.tsx') },
+        { find: '~/onboard/postAuth/OnboardingRouter', replacement: here('./routes.tsx') },
         { find: /^\.\/parts$/, replacement: here('./parts.ts') },
         { find: '~', replacement: here('../..') },
         { find: /.*\/fabric\/NativeSvg\w*Module$/, replacement: here('../../../scripts/emptyModule.ts') },

@@ -2,4 +2,3 @@ import type { ReactNode } from 'react'
 
 export const BadgeSource = () => null
 export const PageStoreProvider = ({ children }: { children: ReactNode }) => children
-export const OnboardingRouter = () => 'onboarding'

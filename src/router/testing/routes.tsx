@@ -1,4 +1,4 @@
-/** Stands in for the screens of every feature. */
+/** Stands in for the screens of every feature, and for the questions to a new user. */
 import { useState } from 'react'
 import { wrapNavigationOptions } from '~/component/nav'
 import { Text, TextInput, View } from '~/platform/ui'
@@ -26,3 +26,5 @@ export const screens: Screens = {
   '/pregnancy/activity': () => Home,
   '/account/user': async () => User,
 }
+
+export const OnboardingRouter = () => <Text>onboarding</Text>

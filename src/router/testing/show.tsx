@@ -4,6 +4,7 @@ import { RootModelContext } from '~/component/model'
 import type { RootModel } from '~/model/rootModel'
 import { BadgeProvider } from '~/onboard/provider'
 import { platform } from '~/platform'
+import type { MemoryHost } from '~/platform/memory/host'
 import { AppRegistry, SafeAreaProvider, setUiColors, UiHost, View } from '~/platform/ui'
 import { UiProvider, uiConfig, uiStyle } from '~/ui/uiConfig'
 import type { Profile } from '../activeProfile'
@@ -44,7 +45,7 @@ function App(): ReactNode {
   const theme = { ...DefaultTheme, colors: { ...DefaultTheme.colors, background: uiConfig().color.warmNeutral } }
   Object.assign(window, {
     navigationRef,
-    openLink: (url: string) => platform.host.openURL(url),
+    openLink: (url: string) => (platform.host as MemoryHost).receiveURL(url),
     setSession: (change: Partial<Session>) => setSession((old) => ({ ...old, ...change })),
   })
   return (

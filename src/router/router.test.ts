@@ -1,0 +1,140 @@
+import type { Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { linkingPrefixes } from './linkPath'
+import { openRouter } from './testing/openRouter'
+
+let router: Awaited<ReturnType<typeof openRouter>>
+let page: Page
+beforeAll(async () => {
+  router = await openRouter()
+}, 60_000)
+afterEach(async () => {
+  await page.context().close()
+  expect(router.complaints.splice(0)).toEqual([])
+})
+afterAll(() => router?.close())
+
+interface Given {
+  session?: object
+  prefs?: Record<string, string>
+}
+async function start({ session = {}, prefs = {} }: Given = {}) {
+  page = await router.open(`?${new URLSearchParams({ session: JSON.stringify(session), prefs: JSON.stringify(prefs) })}`)
+  await page.waitForFunction(() => (window as unknown as Partial<Handles>).navigationRef?.isReady())
+}
+
+/** What `testing/show` hangs into the page. */
+interface Handles {
+  navigationRef: {
+    isReady(): boolean
+    getRootState(): { routes: { state: { routes: { name: string; params?: object }[] } }[] } | undefined
+    navigate(...to: unknown[]): void
+  }
+  openLink(url: string): void
+  setSession(change: object): void
+}
+const navigate = (...to: unknown[]) => page.evaluate((args) => (window as unknown as Handles).navigationRef.navigate(...args), to)
+const setSession = (change: object) => page.evaluate((next) => (window as unknown as Handles).setSession(next), change)
+const openLink = (path: string) => page.evaluate((url) => (window as unknown as Handles).openLink(url), linkingPrefixes[0] + path)
+/** The main stack, bottom first. */
+const stack = () =>
+  page.evaluate(() => {
+    const { navigationRef } = window as unknown as Handles
+    return navigationRef.isReady() ? navigationRef.getRootState()?.routes[0]?.state?.routes.map(({ name }) => name) : undefined
+  })
+const expectStack = (...names: string[]) => expect.poll(stack).toEqual(names)
+const heading = (name: string) => page.getByRole('heading', { name, exact: true })
+
+const baby = { key: 'mia', familyKey: 'f1', childTypeKey: 'CHILD' }
+const pregnancy = { key: 'bump', familyKey: 'self', childTypeKey: 'PREGNANCY' }
+
+test('tabs, a page, a sheet over it, and the way back', async () => {
+  await start()
+  await page.getByTestId('#tabTrends').click()
+  await heading('Trends').waitFor()
+  await page.getByTestId('#tabActivity').click()
+  await page.getByText('Email').click()
+  // the title is the screen's own, whose code came later
+  await heading('Email & password').waitFor()
+  await navigate('/activity/sleep', { childKey: 'mia', familyKey: 'f1' })
+  await heading('Sleep').waitFor()
+  await expectStack('/main/tracker', '/account/user', '/activity/sleep')
+  expect(await page.getByText('user page').isVisible()).toBe(true)
+
+  await page.waitForTimeout(400)
+  await page.mouse.click(195, 200)
+  await expectStack('/main/tracker', '/account/user')
+  await page.keyboard.press('Escape')
+  await expectStack('/main/tracker')
+  await navigate('/account/settings')
+  await heading('Settings').first().waitFor()
+  await page.goBack()
+  await expectStack('/main/tracker')
+})
+
+test('one row of tabs, however often somebody changes between baby and pregnancy', async () => {
+  await start()
+  await navigate('/select/child')
+  await navigate('/pregnancy', { childKey: 'bump', familyKey: 'self' })
+  await expectStack('/pregnancy')
+  expect(await page.getByTestId('home').innerText()).toContain('"childKey":"bump"')
+  await navigate('/', { screen: '/main/tracker', params: { childKey: 'mia' } })
+  await expectStack('/main/tracker')
+  await navigate('/account/help')
+  await navigate('/main/tracker', { screen: '/history' })
+  await heading('History').waitFor()
+  await expectStack('/main/tracker')
+  expect(await page.getByTestId('home').count()).toBe(1)
+})
+
+test('a link waits until the user is set up; the last one counts', async () => {
+  await start({ session: { isOnboarded: false } })
+  await openLink('child/account/settings')
+  await openLink('pregnancy/all-entries?childKey=bump')
+  await page.getByText('onboarding').waitFor()
+  await setSession({ isOnboarded: true })
+  await expectStack('/pregnancy', '/pregnancy/all-entries')
+  // a profile that is gone
+  await openLink('child/account/help?childKey=gone')
+  await openLink('child/nowhere')
+  await expectStack('/pregnancy', '/pregnancy/all-entries')
+  router.complaints.splice(0)
+})
+
+test('an entry that was being edited comes back, above the tabs of the profile on show', async () => {
+  const params = { childKey: 'bump', familyKey: 'self', form: { note: 'half a sentence' } }
+  const main = { index: 1, routes: [{ name: '/main/tracker' }, { name: '/pregnancy/appointment/edit', params }] }
+  const navState = JSON.stringify({ index: 0, routes: [{ name: 'Main', state: main }] })
+  await start({ session: { localKind: 'PREGNANCY', selectedKey: 'bump' }, prefs: { 'anna.navState': navState } })
+  await expectStack('/pregnancy', '/pregnancy/appointment/edit')
+  // the page is replaced and comes back: so does the entry, until it is finished
+  await setSession({ isOnboardingLoading: true })
+  await setSession({ isOnboardingLoading: false })
+  await expectStack('/pregnancy', '/pregnancy/appointment/edit')
+  await page.keyboard.press('Escape')
+  await expectStack('/pregnancy')
+  await setSession({ isOnboardingLoading: true })
+  await setSession({ isOnboardingLoading: false })
+  await page.getByTestId('home').waitFor()
+  expect(await stack()).not.toContain('/pregnancy/appointment/edit')
+})
+
+test('without a profile there are two tabs, and the others return with one', async () => {
+  await start({ session: { profiles: { childz: [baby], isLoading: false } } })
+  await expectStack('/main/tracker')
+  await setSession({ profiles: { childz: [], isLoading: false } })
+  await expectStack('/noProfiles')
+  expect(await page.getByRole('tab').count()).toBe(2)
+  await setSession({ profiles: { childz: [pregnancy], isLoading: false }, localKind: 'PREGNANCY' })
+  await expectStack('/pregnancy')
+})
+
+test('a version that is too old ends with the next step', async () => {
+  await start()
+  await setSession({ versionBlock: { title: 'Please upgrade', body: 'There is a newer app.' } })
+  await page.getByTestId('home').waitFor()
+  await page.getByTestId('#tabHistory').click()
+  await heading('Please upgrade').waitFor()
+  await setSession({ versionBlock: undefined })
+  await page.getByTestId('home').waitFor()
+})
