@@ -1,0 +1,130 @@
+import { memo } from 'react'
+import { Text, View } from '~/platform/ui'
+import { image } from '~/static'
+import type { DetailItem, DetailRecord, GetImageProps } from '~/track/types'
+import type { Style } from '~/ui/style'
+import { useUi } from '~/ui/uiConfig'
+import { DetailRowBase, type DetailRowBaseProps } from './DetailRowBase'
+import { LabeledGraph } from './LabeledGraph'
+import { NoteIndicator } from './Note'
+import { Photo } from './Photo'
+import { sans } from './text'
+
+export interface DetailRowProps extends DetailRecord, Pick<DetailRowBaseProps, 'alignTop' | 'hideArrow' | 'iconStyle' | 'style' | 'ui'> {
+  /** Whose photo store holds the photo. */
+  familyKey?: string | null | undefined
+  onPressPhoto?: (() => void) | undefined
+  tagBase?: string | undefined
+  noteStyle?: Style
+  /** For a combined feed whose record brings no icon. */
+  defaultGetImageProps?: GetImageProps | undefined
+}
+
+/** One recorded activity, wherever records are listed. */
+export const DetailRow = memo(function DetailRow(props: DetailRowProps) {
+  return props.trackTypeKey === 'FEED.COMBO' ? <DetailRowComboFeed {...props} /> : <DetailRowGeneralTrack {...props} />
+})
+
+export function DetailRowGeneralTrack({ alignTop = true, noteStyle, onPressPhoto, tagBase, ui: given, ...row }: DetailRowProps) {
+  const ui = useUi({ ui: given })
+  const { amount, colorKey, detail, detailItemz, error, familyKey, graph, label, note, noteNumberOfLines, photo } = row
+  const hasGraph = graph !== undefined && graph !== null
+  return (
+    <DetailRowBase
+      alignTop={alignTop}
+      error={error}
+      getImageProps={row.getImageProps}
+      hideArrow={row.hideArrow}
+      iconStyle={row.iconStyle}
+      style={row.style}
+      ui={ui}
+    >
+      <View style={column}>
+        {(label || detail) && (
+          <View style={line}>
+            <Text numberOfLines={1} style={[sans(ui, 16), { flexShrink: 1 }]}>
+              {label}
+            </Text>
+            {detail ? (
+              <Text numberOfLines={1} style={[sans(ui, 16), { flex: 1, marginLeft: 8, minWidth: 0 }]}>
+                {detail}
+              </Text>
+            ) : null}
+          </View>
+        )}
+        {hasGraph && <LabeledGraph color={colorKey && ui.color[colorKey]} error={error} label={amount} ui={ui} value={graph} />}
+        {detailItemz && <DetailRowList itemz={detailItemz} style={{ marginTop: 6 }} textStyle={noteStyle} ui={ui} />}
+        {note ? (
+          <Text numberOfLines={noteNumberOfLines || undefined} style={[sans(ui, 14), { marginTop: hasGraph || detailItemz ? 8 : 2 }, noteStyle]}>
+            {note}
+          </Text>
+        ) : null}
+        {photo && (
+          <Photo.Fit familyKey={familyKey} onPress={onPressPhoto} photo={photo} style={photoStyle} tagClick={tagBase && `photo_${tagBase}`} ui={ui} />
+        )}
+      </View>
+      {row.noteHint && <NoteIndicator ui={ui} />}
+    </DetailRowBase>
+  )
+}
+
+const icons = (name: 'feedbreast' | 'feedbottle') =>
+  name === 'feedbreast'
+    ? {
+        baseIcon: image('section/sectionicon_feedbreastbase'),
+        bgIcon: image('section/sectionicon_feedbreastbg'),
+        outlineIcon: image('section/sectionicon_feedbreastoutline'),
+      }
+    : {
+        baseIcon: image('section/sectionicon_feedbottlebase'),
+        bgIcon: image('section/sectionicon_feedbottlebg'),
+        outlineIcon: image('section/sectionicon_feedbottleoutline'),
+      }
+const breastIcons = icons('feedbreast')
+const bottleIcons = icons('feedbottle')
+
+/** Breast and bottle of one meal, one below the other. */
+export function DetailRowComboFeed({ defaultGetImageProps, getImageProps = defaultGetImageProps, ...row }: DetailRowProps) {
+  if (!getImageProps) return null
+  const { bottleAmount, bottleGraph, detail: _, detailItemz: __, note: ___, photo: ____, ...breast } = row
+  return (
+    <View>
+      <DetailRowGeneralTrack {...breast} getImageProps={(ui, options) => getImageProps(ui, options, breastIcons)} />
+      <DetailRowGeneralTrack
+        {...row}
+        amount={bottleAmount}
+        getImageProps={(ui, options) => getImageProps(ui, options, bottleIcons)}
+        graph={bottleGraph}
+        hideArrow
+        noteHint={false}
+      />
+    </View>
+  )
+}
+
+interface DetailRowListProps extends Pick<DetailRowProps, 'ui'> {
+  itemz: readonly DetailItem[]
+  style?: Style
+  textStyle?: Style
+}
+
+/** What belongs to a record, e.g. its medicines with their doses. */
+export function DetailRowList({ itemz, style, textStyle, ui: given }: DetailRowListProps) {
+  const ui = useUi({ ui: given })
+  return (
+    <View style={[{ gap: 6 }, style]}>
+      {itemz.map(({ body, label }, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: the same item may stand there twice
+        <Text key={index} style={[sans(ui, 14), textStyle]}>
+          <Text style={ui.style.sansSerifSemiBold}>{label}</Text>
+          {label && body ? ' ' : ''}
+          {body}
+        </Text>
+      ))}
+    </View>
+  )
+}
+
+const column = { flex: 1, minWidth: 0, paddingVertical: 6 } as const
+const line = { alignItems: 'baseline', flexDirection: 'row' } as const
+const photoStyle = { alignSelf: 'flex-start', marginVertical: 16, maxHeight: 200 } as const

@@ -1,0 +1,35 @@
+import { Text, View, type ViewProps } from '~/platform/ui'
+import { omitStyle, type Style } from '~/ui/style'
+import { type Ui, useUi } from '~/ui/uiConfig'
+import { clamp } from '~/util/value'
+import { sans } from './text'
+
+export interface LabeledGraphProps extends Omit<ViewProps, 'style'> {
+  /** 1 fills the row. */
+  value?: number | null | undefined
+  label?: string | undefined
+  color: string | undefined
+  error?: boolean | undefined
+  graphStyle?: { borderRadius?: number; labelMargin?: number; labelWidth?: number }
+  style?: Style
+  ui?: Ui | undefined
+}
+
+/** A bar whose text follows its end. */
+export function LabeledGraph({ value, label, color, error, graphStyle, style, ui: given, ...props }: LabeledGraphProps) {
+  const ui = useUi({ ui: given })
+  const { borderRadius = 3, labelMargin = 8, labelWidth = 80 } = graphStyle ?? {}
+  const text = [sans(ui, 14), error && { color: ui.color.redError }]
+  return (
+    <View {...props} style={[{ paddingRight: labelMargin + labelWidth }, omitStyle(style, 'paddingRight')]}>
+      <View style={[line, { minWidth: 2 * borderRadius, width: `${100 * (clamp(value, 0, 1) || 0)}%` }]}>
+        <View style={{ backgroundColor: color, borderRadius, height: 2 * borderRadius }} />
+        <Text numberOfLines={1} style={[text, { left: '100%', marginLeft: labelMargin, position: 'absolute', width: labelWidth }]}>
+          {label}
+        </Text>
+      </View>
+    </View>
+  )
+}
+
+const line = { justifyContent: 'center', maxWidth: '100%', minHeight: 18 } as const

@@ -1,0 +1,121 @@
+import type { ReactNode } from 'react'
+import { usePhotoInfo } from '~/component/model'
+import { resolvePhotoUri } from '~/native/photoFile'
+import { type AccessibilityRole, Image, type ImageProps, View, type ViewProps } from '~/platform/ui'
+import { flattenStyle, type Style } from '~/ui/style'
+import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
+import { type Ui, useUi } from '~/ui/uiConfig'
+
+interface PhotoSource {
+  photo?: { uri?: string | undefined; wh?: { width: number; height: number } | undefined } | null | undefined
+  /** In whose photo store it lies. */
+  familyKey?: string | null | undefined
+}
+interface Own {
+  style?: Style
+  ui?: Ui | undefined
+}
+export interface PhotoImageProps extends PhotoSource, Own, Omit<ImageProps, 'source' | 'style'> {}
+export interface PhotoProps extends PhotoSource, Own, Omit<ImageProps, 'source' | 'style'> {
+  onPress?: TouchableViewProps['onPress']
+  tagClick?: string | undefined
+  frameless?: boolean | undefined
+  imageStyle?: Style
+  accessibilityRole?: AccessibilityRole
+}
+interface Fit {
+  /** Until the photo's own is known. */
+  defaultAspectRatio?: number | undefined
+}
+
+/** Nothing until the photo is there and readable. */
+function useShownPhoto({ familyKey, photo }: PhotoSource) {
+  const { photoInfo } = usePhotoInfo({ familyKey, photo })
+  const { height, width } = photoInfo?.wh ?? photo?.wh ?? {}
+  return {
+    source: photo && photoInfo?.status === 'done' ? { uri: resolvePhotoUri(photoInfo.uri) } : null,
+    aspectRatio: width && height ? width / height : undefined,
+  }
+}
+
+/** A photo in its frame; a press opens it. */
+export function Photo(props: PhotoProps) {
+  return <Framed {...props} source={useShownPhoto(props).source} />
+}
+/** The photo alone. */
+export function PhotoImage(props: PhotoImageProps) {
+  return <Bare {...props} source={useShownPhoto(props).source} />
+}
+
+/** The same in the photo's own shape. */
+Photo.Fit = function PhotoFit({ defaultAspectRatio, ...props }: PhotoProps & Fit) {
+  const { source, aspectRatio = defaultAspectRatio } = useShownPhoto(props)
+  return aspectRatio ? <Framed {...props} source={source} style={shaped(props.style, aspectRatio)} /> : null
+}
+PhotoImage.Fit = function PhotoImageFit({ defaultAspectRatio, ...props }: PhotoImageProps & Fit) {
+  const { source, aspectRatio = defaultAspectRatio } = useShownPhoto(props)
+  return aspectRatio ? <Bare {...props} source={source} style={shaped(props.style, aspectRatio)} /> : null
+}
+
+/** A greatest height also limits the width, or a tall photo would be cut. */
+function shaped(style: Style, aspectRatio: number): Style {
+  const { maxHeight } = flattenStyle(style) ?? {}
+  return [style, { aspectRatio }, typeof maxHeight === 'number' && { maxWidth: '100%', width: maxHeight * aspectRatio }]
+}
+
+interface Source {
+  source: { uri: string } | null
+}
+
+function Framed({
+  accessibilityRole = 'imagebutton',
+  familyKey: _,
+  frameless,
+  imageStyle,
+  onPress,
+  photo: __,
+  source,
+  style,
+  tagClick,
+  ui: given,
+  ...props
+}: PhotoProps & Source) {
+  const ui = useUi({ ui: given })
+  if (!source) return null
+  const Frame = frameless ? View : PhotoFrame
+  return (
+    <Frame style={[style as ViewProps['style'], { padding: 0 }]}>
+      <TouchableView
+        accessibilityLabel="Photo"
+        accessibilityRole={accessibilityRole}
+        disabled={!onPress}
+        onPress={onPress}
+        style={[area, { padding: frameless ? 0 : 8, touchColor: ui.std.color.whiteSurface50, touchForeground: true }]}
+        tagClick={tagClick}
+      >
+        <Image {...props} source={source} style={[{ flex: 1, minHeight: 0, width: '100%' }, imageStyle as ImageProps['style']]} />
+      </TouchableView>
+    </Frame>
+  )
+}
+
+function Bare({ familyKey: _, photo: __, source, style, ui: ___, ...props }: PhotoImageProps & Source) {
+  return source && <Image {...props} source={source} style={style as ImageProps['style']} />
+}
+
+interface PhotoFrameProps extends Own {
+  error?: boolean | undefined
+  children?: ReactNode
+}
+
+/** A thin border with white around the picture, as on a print. */
+export function PhotoFrame({ children, error, style, ui: given }: PhotoFrameProps) {
+  const { color } = useUi({ ui: given })
+  const look = error
+    ? { backgroundColor: color.redErrorBg, borderColor: color.redError }
+    : { backgroundColor: color.whiteSurface, borderColor: color.grayLight }
+  return <View style={[frame, look, style]}>{children}</View>
+}
+
+const frame = { alignItems: 'center', borderWidth: 1, justifyContent: 'center', padding: 8 } as const
+const area = { height: '100%', width: '100%' } as const

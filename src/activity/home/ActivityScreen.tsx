@@ -1,0 +1,173 @@
+import { memo, useMemo, useRef } from 'react'
+import { Button } from '~/component/basic'
+import { Toast } from '~/component/display'
+import {
+  useChildAvatarz,
+  useChildKey,
+  useChildz,
+  useFamilyUserConfig,
+  useLocalActivityConfig,
+  useLocalConfig,
+  useReminderz,
+  useTrackSummary,
+  withPauseOnBlur,
+} from '~/component/model'
+import { toSubtitle } from '~/history/params'
+import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
+import { Image, View, withTime } from '~/platform/ui'
+import { ReminderType } from '~/reminder/type'
+import type { ScreenProps } from '~/router/navigation'
+import { image } from '~/static'
+import { Screen, StatusBar } from '~/ui/Screen'
+import { useUi } from '~/ui/uiConfig'
+import { ActivityShortcutItems } from '../kit/sheet/shortcutItems'
+import { ChildSwitcherHint, Header, HeaderInfoButton, withChildTypeGuard } from '../profile'
+import { ActivityMenu, headerButton } from './ActivityMenu'
+import { createActions, type Profile } from './actions'
+import { HiddenTracksWarning } from './HiddenTracksWarning'
+import { SectionCard } from './SectionCard'
+import { type HomeSection, keepUnchanged, toSections } from './sections'
+import { useLoadReport } from './useLoadReport'
+
+interface Props extends ScreenProps<'/activity'> {
+  nowDt: Date
+  /** Another screen covers this one, on a phone with little memory. */
+  pauseOnBlur: boolean
+}
+
+function Home({ navigation, nowDt }: Props) {
+  const ui = useUi()
+  const { childz } = useChildz()
+  const { child, childKey, familyKey } = useChildKey()
+  const { childAvatarz } = useChildAvatarz()
+  const { familyUserConfig } = useFamilyUserConfig({ familyKey })
+  const { localConfig } = useLocalConfig()
+  const { localActivityConfig, onChange_localActivityConfig: changeConfig } = useLocalActivityConfig()
+  const { reminderz } = useReminderz()
+  const { trackSummary } = useTrackSummary({ childKey, childz, familyKey, localConfig, nowDt })
+  const isReady = Boolean(child && reminderz && trackSummary && familyUserConfig)
+  useLoadReport(isReady)
+
+  const data = { child, familyUserConfig, nowDt, reminderz, trackSummary, ui }
+  const sections = useSections(isReady ? data : { ...data, child: undefined, reminderz: null, trackSummary: null })
+  const sectionInfoz = useMemo(() => sections.map(toSectionInfo), [sections])
+
+  const profile = useRef<Profile>(undefined)
+  profile.current = child && childz ? { childKey: child.key, childz, familyKey: child.familyKey } : undefined
+  const actions = useMemo(() => createActions(navigation.navigate as Parameters<typeof createActions>[0], () => profile.current), [navigation])
+
+  const editActivities = () => {
+    if (child)
+      navigation.navigate('/account/family/trackConfig', {
+        childKey: child.key,
+        familyKey: child.familyKey,
+        subtitle: toSubtitle({ childKey: child.key, childz }) ?? undefined,
+      })
+  }
+  const reminderCount = isReady
+    ? Object.values(reminderz ?? {}).filter((reminder) => ReminderType.of(reminder)?.inActiveCount(reminder, nowDt)).length
+    : 0
+  return (
+    <Screen
+      statusBar={<StatusBar />}
+      toast={
+        <>
+          <ChildSwitcherHint isReady={isReady} />
+          <Toast />
+        </>
+      }
+    >
+      <ActivityShortcutItems childKey={childKey} childz={childz} familyKey={familyKey} sectionInfoz={isReady ? sectionInfoz : null} />
+      <Header
+        childAvatarz={childAvatarz}
+        childKey={childKey}
+        childz={childz}
+        infoChildren={
+          <>
+            <View style={{ flex: 1 }} />
+            <HeaderInfoButton
+              accessibilityLabel="Today’s summary"
+              hitSlop={10}
+              icon={<Image source={image('symbol_summary')} style={{ height: 20, tintColor: ui.color.kuviBlueWhite, width: 20 }} />}
+              onPress={() => navigation.navigate('/activity/todaySummary')}
+              style={[headerButton, { marginRight: 12 }]}
+              tagClick="todaySummary_activity"
+              testID="todaySummary"
+            />
+            <ActivityMenu
+              onPressEdit={editActivities}
+              onPressReminders={() => navigation.navigate('/activity/reminders')}
+              reminderCount={reminderCount}
+            />
+          </>
+        }
+        navigation={navigation}
+        nowDt={nowDt}
+      />
+      {isReady && (
+        <HiddenTracksWarning
+          childKey={child?.key}
+          familyKey={familyKey}
+          familyUserConfig={familyUserConfig}
+          nowDt={nowDt}
+          trackSummary={trackSummary}
+          trackTypeKeyz={FamilyUserConfigKeyz.from(familyUserConfig, child).trackTypeKeyz}
+        />
+      )}
+      <View style={{ gap: 16, paddingHorizontal: 16 }}>
+        {sections.map((section) => (
+          <SectionCard
+            actions={actions}
+            configDetail={localActivityConfig?.[`detail.${section.trackGroupKey}`]}
+            familyKey={familyKey}
+            // a panel that was opened for one baby says nothing about the next one's
+            key={`${child?.key} ${section.trackGroupKey}`}
+            loading={!isReady}
+            onChangeConfig={changeConfig}
+            section={section}
+          />
+        ))}
+      </View>
+      <Button
+        label="Edit Activities"
+        onPress={editActivities}
+        secondary
+        style={{
+          alignSelf: 'center',
+          backgroundColor: ui.color.whiteSurface,
+          borderColor: ui.config.dark ? ui.color.kuviBlueSurface2 : ui.color.kuviBlueWhite,
+          borderRadius: 22,
+          borderWidth: 1,
+          color: ui.color.kuviBlueWhite,
+          marginVertical: 24,
+        }}
+        tagClick="trackConfig_activity"
+        testID="trackConfig"
+      />
+    </Screen>
+  )
+}
+
+/** While the screen is covered, the clock alone doesn't draw it again. */
+const PausableHome = memo(Home, (_, next) => next.pauseOnBlur)
+
+const Timed = withTime(withPauseOnBlur(withChildTypeGuard(PausableHome, ['CHILD', 'PARENT'])))
+
+/** The first tab: a card for each kind of activity, with what happened last. */
+export const ActivityScreen = (props: ScreenProps<'/activity'>) => <Timed {...props} />
+ActivityScreen.navigationOptions = { headerShown: false, title: 'Activity' }
+
+function useSections(data: Parameters<typeof toSections>[0]): readonly HomeSection[] {
+  const last = useRef<readonly HomeSection[]>([])
+  const { child, familyUserConfig, nowDt, reminderz, trackSummary, ui } = data
+  return useMemo(() => {
+    last.current = keepUnchanged(toSections({ child, familyUserConfig, nowDt, reminderz, trackSummary, ui }), last.current)
+    return last.current
+  }, [child, familyUserConfig, nowDt, reminderz, trackSummary, ui])
+}
+
+const toSectionInfo = ({ itemz, timer, trackGroupKey }: HomeSection) => ({
+  trackGroupKey,
+  timer,
+  ...(timer && { trackKey: itemz?.[0]?.trackKey, trackTypeKey: itemz?.[0]?.trackTypeKey }),
+})

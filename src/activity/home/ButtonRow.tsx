@@ -1,0 +1,28 @@
+import { Caret } from '~/component/basic'
+import { Text } from '~/platform/ui'
+import type { Style } from '~/ui/style'
+import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
+import { useUi } from '~/ui/uiConfig'
+import { sans } from '../detail'
+
+export interface ButtonRowProps extends Omit<TouchableViewProps, 'children'> {
+  label: string
+  /** Given: the row opens something below it, which is closed while this is true. */
+  expandArrow?: boolean | undefined
+  textStyle?: Style
+}
+
+/** A line of a card that leads on. */
+export function ButtonRow({ expandArrow, label, style, textStyle, ui: given, ...props }: ButtonRowProps) {
+  const ui = useUi({ ui: given })
+  return (
+    <TouchableView {...props} style={[row, { touchColor: ui.color.grayLight }, style]}>
+      <Text numberOfLines={1} style={[sans(ui, 14), { flex: 1 }, textStyle]}>
+        {label}
+      </Text>
+      <Caret color={ui.color.kuviBlueWhite} to={expandArrow === undefined ? 'right' : expandArrow ? 'down' : 'up'} />
+    </TouchableView>
+  )
+}
+
+const row = { alignItems: 'center', flexDirection: 'row', gap: 16, minHeight: 48, paddingHorizontal: 16 } as const

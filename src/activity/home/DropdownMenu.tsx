@@ -1,0 +1,55 @@
+import type { ReactNode } from 'react'
+import { Modal, Pressable, View, type ViewStyle } from '~/platform/ui'
+import { TouchableView } from '~/ui/touchable'
+import { useUi } from '~/ui/uiConfig'
+
+interface DropdownMenuProps {
+  visible: boolean
+  onClose: () => void
+  /** Where it stands. */
+  style?: ViewStyle | undefined
+  children: ReactNode
+}
+
+/** A small menu over the screen, beside the button that opened it. */
+export function DropdownMenu({ children, onClose, style, visible }: DropdownMenuProps) {
+  const { color } = useUi()
+  if (!visible) return null
+  return (
+    <Modal animationType="fade" onRequestClose={onClose} transparent visible>
+      <Pressable accessibilityLabel="Close" onPress={onClose} style={{ bottom: 0, left: 0, position: 'absolute', right: 0, top: 0 }} />
+      <View role="menu" style={[box, { backgroundColor: color.whiteSurface, borderColor: color.warmNeutral }, style]}>
+        {children}
+      </View>
+    </Modal>
+  )
+}
+
+interface MenuItem {
+  key: string
+  onPress: () => void
+}
+
+export function DropdownMenuItems<T extends MenuItem>({ items, renderItem }: { items: readonly T[]; renderItem: (item: T) => ReactNode }) {
+  const { color } = useUi()
+  return items.map((item) => (
+    <TouchableView
+      accessibilityRole="menuitem"
+      key={item.key}
+      onPress={item.onPress}
+      style={[row, { touchColor: color.grayLight }]}
+      testID={item.key}
+    >
+      {renderItem(item)}
+    </TouchableView>
+  ))
+}
+
+const box = {
+  borderRadius: 12,
+  borderWidth: 1,
+  boxShadow: '0 3px 12px #0000001f',
+  overflow: 'hidden',
+  position: 'absolute',
+} as const
+const row = { alignItems: 'center', flexDirection: 'row', minHeight: 56, paddingHorizontal: 28, paddingVertical: 16 } as const

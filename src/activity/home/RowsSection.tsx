@@ -1,0 +1,136 @@
+import { Fragment, useRef } from 'react'
+import { Text, View } from '~/platform/ui'
+import type { DetailRecord } from '~/track/types'
+import { TouchableView } from '~/ui/touchable'
+import { type Ui, useUi } from '~/ui/uiConfig'
+import { char } from '~/util/char'
+import { DetailRowBase, DetailSep, Photo, sans, serif } from '../detail'
+import { ButtonRow } from './ButtonRow'
+import { type PulseRef, SectionFrame } from './SectionFrame'
+import { SectionHeader } from './SectionHeader'
+import type { SectionCardProps } from './SummarySection'
+
+/** A card with one row a type, each about the type's newest entry. */
+export function RowsSection({ actions, familyKey, loading, section, tagBase, testID }: SectionCardProps) {
+  const ui = useUi()
+  const pulse = useRef<PulseRef>(null)
+  const showHow = () => pulse.current?.startAnimation()
+  const { itemz = [] } = section
+  const [first] = itemz
+  const lone = itemz.length === 1 && first?.empty ? first : undefined
+  return (
+    <SectionFrame
+      animatedButtonRef={pulse}
+      colorKey={section.colorKey}
+      label={section.label}
+      loading={loading}
+      onPressAdd={() => actions.add(section)}
+      tagBase={tagBase}
+      testID={testID}
+      ui={ui}
+    >
+      {lone ? (
+        <SectionHeader
+          empty
+          getImageProps={lone.getImageProps}
+          loading={loading}
+          onPress={showHow}
+          style={{ paddingBottom: 41 }}
+          tagBase={tagBase}
+          trailing={lone.trailing}
+          ui={ui}
+        />
+      ) : loading ? (
+        <View style={{ height: 132 }} />
+      ) : (
+        itemz.map((item, index) => (
+          <Fragment key={`${item.trackTypeKey} ${item.fieldKey}`}>
+            {index > 0 && <DetailSep ui={ui} />}
+            <TouchableView
+              onPress={item.isEmpty ? showHow : () => actions.openRow(section, item)}
+              style={{ touchColor: item.isEmpty ? 'transparent' : ui.color.grayLight }}
+              tagClick={`activity_section_item_${tagBase}`}
+              testID="item"
+            >
+              <SectionDetailRow familyKey={familyKey} item={item} onPressPhoto={() => actions.openPhoto(item.trackKey)} tagBase={tagBase} ui={ui} />
+            </TouchableView>
+          </Fragment>
+        ))
+      )}
+      {(loading || (section.hasMore && section.nav)) && !lone && (
+        <>
+          <DetailSep ui={ui} />
+          <ButtonRow
+            disabled={loading}
+            label={loading ? '' : `Show${char.nbsp}All`}
+            onPress={() => actions.openHistory(section)}
+            tagClick={`activity_section_more_${tagBase}`}
+            testID="more"
+            textStyle={ui.style.actionText}
+            ui={ui}
+          />
+        </>
+      )}
+    </SectionFrame>
+  )
+}
+
+interface RowProps {
+  item: DetailRecord
+  familyKey: string | undefined
+  onPressPhoto: () => void
+  tagBase: string
+  ui: Ui
+}
+
+function SectionDetailRow({ familyKey, item, onPressPhoto, tagBase, ui }: RowProps) {
+  const { amount, detail, extra, extraNumberOfLines, isEmpty, label, photo } = item
+  return (
+    <DetailRowBase
+      alignTop
+      error={item.error}
+      getImageProps={item.getImageProps}
+      hideArrow={isEmpty}
+      iconStyle={{ height: 48 }}
+      style={[{ minHeight: 70 }, !label && { paddingBottom: 6, paddingTop: 8 }]}
+      ui={ui}
+    >
+      <View style={{ flex: 1, minWidth: 0 }}>
+        <View style={{ alignItems: 'center', flexDirection: 'row' }}>
+          <View style={{ flex: 1, minWidth: 0, paddingVertical: 6 }}>
+            {label && (
+              <Text numberOfLines={1} style={[serif(ui, 18), { lineHeight: 24 }]}>
+                {label}
+              </Text>
+            )}
+            {extra && (
+              <Text numberOfLines={extraNumberOfLines} style={[sans(ui, 14), { lineHeight: 19 }]}>
+                {extra}
+              </Text>
+            )}
+            {detail && (
+              <Text numberOfLines={1} style={[sans(ui, 14), { lineHeight: 19 }]}>
+                {detail}
+              </Text>
+            )}
+          </View>
+          {amount && (
+            <Text numberOfLines={1} style={[sans(ui, 16), { marginLeft: 8, textAlign: 'right' }]}>
+              {amount}
+            </Text>
+          )}
+        </View>
+        {photo && (
+          <Photo.Fit
+            familyKey={familyKey}
+            onPress={onPressPhoto}
+            photo={photo}
+            style={{ alignSelf: 'flex-start', marginBottom: 12, marginTop: 4, maxHeight: 200 }}
+            tagClick={`photo_activity_section_item_${tagBase}`}
+            ui={ui}
+          />
+        )}
+      </View>
+    </DetailRowBase>
+  )
+}

@@ -1,0 +1,125 @@
+import { type ReactNode, type Ref, useImperativeHandle, useState } from 'react'
+import { shadow } from '~/component/basic/shadow'
+import { Image, type ImageProps, StyleSheet, Text, View, type ViewProps, type ViewStyle } from '~/platform/ui'
+import { image } from '~/static'
+import { partitionStyle, type Style } from '~/ui/style'
+import { TouchableView } from '~/ui/touchable'
+import { type Ui, useUi } from '~/ui/uiConfig'
+
+export interface PulseRef {
+  startAnimation(): void
+}
+export interface SectionFrameProps extends Omit<ViewProps, 'style'> {
+  label: string
+  colorKey?: string | undefined
+  loading?: boolean | undefined
+  /** The group's latest activity is a running timer. */
+  timer?: boolean | undefined
+  onPressAdd?: (() => void) | undefined
+  /** Ends the names of the card's clicks. */
+  tagBase: string
+  hideButton?: boolean | undefined
+  disableHeaderIconAnimation?: boolean | undefined
+  /** In place of the plus sign. */
+  headerIcon?: ImageProps['source']
+  animatedButtonRef?: Ref<PulseRef> | undefined
+  style?: Style
+  ui?: Ui | undefined
+  children?: ReactNode
+}
+
+/** A card with a coloured band, and on its end the button that adds an entry. */
+export function SectionFrame({
+  animatedButtonRef,
+  children,
+  colorKey,
+  disableHeaderIconAnimation,
+  headerIcon,
+  hideButton,
+  label,
+  loading,
+  onPressAdd,
+  style,
+  tagBase,
+  timer,
+  ui: given,
+  ...props
+}: SectionFrameProps) {
+  const ui = useUi({ ui: given })
+  const { color, std } = ui
+  const [outer, inner] = partitionStyle(style, 'outer')
+  const band = (!loading && colorKey && color[colorKey]) || color.warmNeutral
+  const border = ui.config.dark ? null : { borderColor: color.grayLight, borderWidth: 1 }
+  const hasButton = !loading && !hideButton
+  return (
+    <View {...props} style={[styles.card, border, { backgroundColor: color.whiteSurface }, shadow(ui, 0.12), outer]}>
+      <View style={[styles.content, inner]}>
+        <View style={[styles.band, { backgroundColor: band }]}>
+          {!loading && (
+            <Text
+              accessibilityRole="header"
+              maxFontSizeMultiplier={1.25}
+              numberOfLines={1}
+              style={{ color: color.kuviBlueDark, fontFamily: ui.fontFamily.serif, fontSize: 24, lineHeight: 30 }}
+            >
+              {label}
+            </Text>
+          )}
+        </View>
+        {children}
+      </View>
+      {hasButton && !disableHeaderIconAnimation && <AnimatedButtonHint ref={animatedButtonRef} ui={ui} />}
+      {hasButton && (
+        <TouchableView
+          accessibilityLabel={timer ? 'Timer' : 'Add'}
+          onPress={onPressAdd}
+          style={[styles.button, { backgroundColor: timer ? color.barnRed : color.kuviBlueLight, touchColor: std.color.whiteSurface50 }]}
+          tagClick={`activity_section_add_${tagBase}`}
+          testID="add"
+        >
+          {headerIcon && !timer ? (
+            <Image source={headerIcon} style={{ height: 50, width: 50 }} />
+          ) : (
+            <Image source={image(timer ? 'symbol_timer' : 'symbol_add')} style={{ height: 28, tintColor: std.color.whiteSurface, width: 28 }} />
+          )}
+        </TouchableView>
+      )}
+    </View>
+  )
+}
+
+/** A ring of light that leads the eye to the button, once each time it is asked to. */
+export function AnimatedButtonHint({ ref, style, ui: given }: { ref?: Ref<PulseRef> | undefined; style?: Style; ui?: Ui | undefined }) {
+  const { color } = useUi({ ui: given })
+  const [pulse, setPulse] = useState(0)
+  useImperativeHandle(ref, () => ({ startAnimation: () => setPulse((count) => count + 1) }), [])
+  const light = { backgroundImage: `radial-gradient(closest-side, ${color.kuviBlueWhite} 30%, transparent)` } as ViewStyle
+  // the key begins the motion anew
+  return <View key={pulse} style={[styles.halo, light, pulse > 0 && styles.pulse, style]} />
+}
+
+const total = 666 + 333 + 666
+const at = (millis: number, scale: number, animationTimingFunction = 'linear') => ({
+  [`${(100 * millis) / total}%`]: { animationTimingFunction, transform: [{ scale }] },
+})
+
+const styles = StyleSheet.create({
+  band: { justifyContent: 'center', minHeight: 48, paddingLeft: 16, paddingRight: 72 },
+  button: {
+    alignItems: 'center',
+    borderRadius: 24,
+    height: 48,
+    justifyContent: 'center',
+    position: 'absolute',
+    right: 16,
+    top: 24,
+    width: 48,
+  },
+  card: { borderRadius: 14 },
+  content: { borderRadius: 13, overflow: 'hidden' },
+  halo: { height: 96, pointerEvents: 'none', position: 'absolute', right: -8, top: 0, transform: [{ scale: 0.5 }], width: 96 } as ViewStyle,
+  pulse: {
+    animationDuration: `${total}ms`,
+    animationKeyframes: { ...at(0, 0.5, 'cubic-bezier(0, 0.55, 0.45, 1)'), ...at(666, 1), ...at(999, 1), ...at(total, 0.5) },
+  } as ViewStyle,
+})

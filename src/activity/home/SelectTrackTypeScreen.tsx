@@ -1,0 +1,67 @@
+import type { TrackTypeKey } from '~/commons/types'
+import { MultiImage } from '~/component/display'
+import { useChildz, useFamilyUserConfig } from '~/component/model'
+import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
+import { Text, View } from '~/platform/ui'
+import type { ScreenProps } from '~/router/navigation'
+import { TrackType } from '~/track/TrackType'
+import { useUi } from '~/ui/uiConfig'
+import { serif } from '../detail'
+import { SelectScreen } from '../profile'
+
+/** Which of a card's types to add. */
+export function SelectTrackTypeScreen({ navigation, route }: ScreenProps<'/select/trackType'>) {
+  const { onChange, trackTypeKeyz } = route.params
+  return <TypeList navigation={navigation} onChange={onChange} trackTypeKeyz={trackTypeKeyz} />
+}
+
+/** The same for links from outside the app, which name only the group. */
+export function SelectTrackTypeForGroupScreen({ navigation, route }: ScreenProps<'/select/trackTypeForGroup'>) {
+  const { childKey, familyKey, trackGroupKey } = route.params
+  const { childz } = useChildz()
+  const { familyUserConfig, isLoading } = useFamilyUserConfig({ familyKey })
+  if (!childz || isLoading) return null
+  const { trackTypeKeyz } = FamilyUserConfigKeyz.from(
+    familyUserConfig,
+    childz.find(({ key }) => key === childKey),
+  )
+  const open = (key: string) => {
+    const { params, routeName } = TrackType.byKey[key as TrackTypeKey].getNavTarget({ childKey, familyKey })
+    navigation.navigate(routeName as '/activity/diaper', params as never)
+  }
+  const keyz = trackTypeKeyz.filter((key) => TrackType.byKey[key].trackGroupKey === trackGroupKey)
+  return <TypeList navigation={navigation} onChange={open} trackTypeKeyz={keyz} />
+}
+
+interface ListProps {
+  navigation: { goBack(): void }
+  onChange: (trackTypeKey: string) => void
+  trackTypeKeyz: readonly string[]
+}
+
+function TypeList({ navigation, onChange, trackTypeKeyz }: ListProps) {
+  const ui = useUi()
+  const data = trackTypeKeyz.flatMap((key) => {
+    const type = TrackType.all.find((each) => each.key === key)
+    return type ? [{ key, type }] : []
+  })
+  return (
+    <SelectScreen
+      ItemSeparatorComponent={null}
+      data={data}
+      navigation={navigation}
+      onChange={onChange}
+      renderItem={({ item: { type } }) => (
+        <View style={row}>
+          <MultiImage imageProps={type.getImageProps(ui)} style={{ height: 80, width: 80 }} />
+          <Text numberOfLines={1} style={[serif(ui, 20), { flex: 1 }]}>
+            {type.label}
+          </Text>
+        </View>
+      )}
+      ui={ui}
+    />
+  )
+}
+
+const row = { alignItems: 'center', flexDirection: 'row', gap: 8, paddingHorizontal: 8 } as const

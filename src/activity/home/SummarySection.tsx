@@ -1,0 +1,140 @@
+import { Fragment, useRef, useState } from 'react'
+import { runAfterInteractions, Text, View } from '~/platform/ui'
+import type { NextReminder } from '~/track/types'
+import { TouchableView } from '~/ui/touchable'
+import { type Ui, useUi } from '~/ui/uiConfig'
+import { char } from '~/util/char'
+import { DetailRow, DetailSep, sans } from '../detail'
+import type { HomeActions } from './actions'
+import { ButtonRow } from './ButtonRow'
+import { type PulseRef, SectionFrame } from './SectionFrame'
+import { SectionHeader } from './SectionHeader'
+import type { HomeSection } from './sections'
+
+export interface SectionCardProps {
+  section: HomeSection
+  actions: HomeActions
+  familyKey: string | undefined
+  loading: boolean
+  tagBase: string
+  testID: string
+  /** Whether the card's entries were open when the user last saw them. */
+  configDetail?: unknown
+  onChangeConfigDetail: (open: boolean) => void
+}
+
+/** A card about the latest activity, what comes next, and what there was since last night. */
+export function SummarySection({ actions, configDetail, familyKey, loading, onChangeConfigDetail, section, tagBase, testID }: SectionCardProps) {
+  const ui = useUi()
+  const pulse = useRef<PulseRef>(null)
+  const { colorKey, empty, getImageProps, itemz = [], lastItem, nextz = [], prevHint, timer } = section
+  const [isOpen, toggle] = useOpenPanel(Boolean(itemz.length || prevHint), configDetail, onChangeConfigDetail)
+  const add = () => actions.add(section)
+  const pressHeader = () => {
+    if (empty) pulse.current?.startAnimation()
+    else if (timer) add()
+    else if (lastItem) actions.openItem(lastItem)
+  }
+  const older = { onPress: () => actions.openTarget(section.navPrevLast), tagClick: `activity_section_prev_${tagBase}`, ui }
+  return (
+    <SectionFrame
+      animatedButtonRef={pulse}
+      colorKey={colorKey}
+      label={section.label}
+      loading={loading}
+      onPressAdd={add}
+      tagBase={tagBase}
+      testID={testID}
+      timer={timer}
+      ui={ui}
+    >
+      <SectionHeader
+        colorKey={colorKey}
+        empty={empty}
+        error={section.error}
+        getImageProps={getImageProps}
+        last={section.last}
+        lastGraph={section.lastGraph}
+        lastTotal={section.lastTotal}
+        lastTotalLabel={section.lastTotalLabel}
+        lastTotalUnit={section.lastTotalUnit}
+        loading={loading}
+        onPress={pressHeader}
+        tagBase={tagBase}
+        trailing={section.trailing}
+        ui={ui}
+      />
+      {!loading &&
+        nextz.map((item) => <NextRow item={item} key={item.key} onPress={() => actions.openTarget(item.navTarget)} tagBase={tagBase} ui={ui} />)}
+      {(itemz.length > 0 || prevHint) && <DetailSep ui={ui} />}
+      {itemz.length === 0 && prevHint && <ButtonRow {...older} label="View History" />}
+      {itemz.length > 0 && (
+        <>
+          <ButtonRow
+            accessibilityState={{ expanded: isOpen }}
+            disabled={loading}
+            expandArrow={!isOpen}
+            label={`Show${char.nbsp}${isOpen ? 'Less' : 'More'}`}
+            onPress={toggle}
+            tagClick={`activity_section_more_${tagBase}`}
+            testID="toggle"
+            textStyle={ui.style.actionText}
+            ui={ui}
+          />
+          {isOpen && (
+            <View>
+              {itemz.map((item) => (
+                <Fragment key={item.trackKey}>
+                  <DetailSep ui={ui} />
+                  <TouchableView
+                    onPress={() => actions.openItem(item)}
+                    style={{ touchColor: ui.color.grayLight }}
+                    tagClick={`activity_section_item_${tagBase}`}
+                    testID="item"
+                  >
+                    <DetailRow
+                      {...item}
+                      defaultGetImageProps={getImageProps}
+                      familyKey={familyKey}
+                      onPressPhoto={() => actions.openPhoto(item.trackKey)}
+                      tagBase={`activity_section_item_${tagBase}`}
+                    />
+                  </TouchableView>
+                </Fragment>
+              ))}
+              {prevHint && <DetailSep ui={ui} />}
+              {prevHint && <ButtonRow {...older} label={`Entries before ${prevHint}`} />}
+            </View>
+          )}
+        </>
+      )}
+    </SectionFrame>
+  )
+}
+
+function NextRow({ item, onPress, tagBase, ui }: { item: NextReminder; onPress: () => void; tagBase: string; ui: Ui }) {
+  return (
+    <>
+      <DetailSep ui={ui} />
+      <TouchableView
+        disabled={!item.navTarget}
+        onPress={onPress}
+        style={{ justifyContent: 'center', minHeight: 44, paddingHorizontal: 16, touchColor: ui.color.grayLight }}
+        tagClick={`activity_section_next_${tagBase}`}
+      >
+        <Text style={sans(ui, 16)}>{item.body}</Text>
+      </TouchableView>
+    </>
+  )
+}
+
+/** As the user last left it; open for who has never touched it. */
+function useOpenPanel(hasContent: boolean, stored: unknown, store: (open: boolean) => void): [boolean, () => void] {
+  const [own, setOwn] = useState<boolean>()
+  const isOpen = own ?? (hasContent && (typeof stored === 'boolean' ? stored : true))
+  const toggle = () => {
+    setOwn(!isOpen)
+    if (hasContent) runAfterInteractions(() => store(!isOpen))
+  }
+  return [isOpen, toggle]
+}

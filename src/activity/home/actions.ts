@@ -1,0 +1,64 @@
+/** Where the presses on the home screen lead. */
+
+import type { TrackTypeKey } from '~/commons/types'
+import { historyGrowMilestoneParamsFn } from '~/history/params'
+import type { ListedChild } from '~/model/childType'
+import { TrackType } from '~/track/TrackType'
+import type { DetailRecord, NavTarget } from '~/track/types'
+import type { HomeSection } from './sections'
+
+export interface Profile {
+  childKey: string
+  familyKey: string
+  childz: readonly ListedChild[]
+}
+type Navigate = (route: string, params?: object) => void
+
+export interface HomeActions {
+  /** The button of a card: the running timer, the only type's editor, or a choice of types. */
+  add(section: HomeSection): void
+  openItem(item: DetailRecord): void
+  openRow(section: HomeSection, row: DetailRecord): void
+  openHistory(section: HomeSection): void
+  openTarget(target: { routeName: string; params?: object } | NavTarget | undefined): void
+  openPhoto(trackKey: string | undefined): void
+}
+
+/** The functions stay the same while profiles come and go, so that cards needn't be drawn again for them. */
+export function createActions(navigate: Navigate, getProfile: () => Profile | undefined): HomeActions {
+  const open = (route: string | undefined, trackKey?: string) => {
+    const profile = getProfile()
+    if (route && profile) navigate(route, { childKey: profile.childKey, familyKey: profile.familyKey, trackKey })
+  }
+  const addOfType = (key: TrackTypeKey | undefined) => {
+    const profile = getProfile()
+    const type = key && TrackType.byKey[key]
+    if (!type || !profile) return
+    if (type.navAdd) navigate(type.navAdd, type.getNavParamsAdd?.(profile, { historyGrowMilestoneParamsFn }))
+    else open(type.nav)
+  }
+  const openHistory = ({ getNavParams, nav }: Pick<HomeSection, 'getNavParams' | 'nav'>, row?: DetailRecord) => {
+    const profile = getProfile()
+    if (nav && profile) navigate(nav, getNavParams?.({ ...profile, ...row }))
+  }
+  return {
+    add({ itemz, timer, trackTypeKeyz }) {
+      const [running] = itemz ?? []
+      if (timer) open(running?.nav, running?.trackKey)
+      else if (trackTypeKeyz.length < 2) addOfType(trackTypeKeyz[0])
+      else navigate('/select/trackType', { trackTypeKeyz, onChange: addOfType })
+    },
+    openItem: ({ nav, trackKey }) => open(nav, trackKey),
+    openRow(section, row) {
+      if (row.nav && row.getNavParams) openHistory(row, row)
+      else if (section.nav && (row.itemNavToSection || section.itemNavToSection)) openHistory(section, row)
+      else open(row.trackTypeKey && TrackType.byKey[row.trackTypeKey]?.nav, row.trackKey)
+    },
+    openHistory: (section) => openHistory(section),
+    openTarget: (target) => target && navigate(target.routeName, 'params' in target ? target.params : undefined),
+    openPhoto(trackKey) {
+      const profile = getProfile()
+      if (trackKey && profile) navigate('/activity/photo', { trackKey, childKey: profile.childKey, familyKey: profile.familyKey })
+    },
+  }
+}

@@ -1,0 +1,68 @@
+/** What the cards of the home screen say. */
+import type { TrackGroupKey, TrackTypeKey } from '~/commons/types'
+import * as historyParams from '~/history/params'
+import type { ListedChild } from '~/model/childType'
+import { TrackSummaryModel } from '~/model/familyModel/read/summary'
+import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
+import { type Reminder, ReminderType } from '~/reminder/type'
+import { TrackGroup } from '~/track/TrackGroup'
+import type { DetailRecord, SectionOptions, TrackGroupSection, TrackSummary, Ui } from '~/track/types'
+import { isEqual } from '~/util/value'
+
+export interface HomeSection extends TrackGroupSection {
+  trackGroupKey: TrackGroupKey
+  /** Those of the group's types that are on, in the user's order. */
+  trackTypeKeyz: readonly TrackTypeKey[]
+}
+
+export interface HomeData {
+  /** Absent, like the next two, until all of them are there. */
+  child: ListedChild | undefined
+  reminderz: Reminderz | null
+  trackSummary: TrackSummary | null
+  familyUserConfig: Parameters<typeof FamilyUserConfigKeyz.from>[0]
+  nowDt: Date
+  ui: Ui
+}
+type Reminderz = { readonly [reminderKey: string]: Reminder }
+
+const options: SectionOptions = {
+  ...historyParams,
+  getFirstTrackFn: TrackSummaryModel.getFirstTrack,
+  getPrevLastTrackFn: TrackSummaryModel.getPrevLastTrack,
+  getTrackzFn: TrackSummaryModel.getTrackz,
+  ReminderType: ReminderType as SectionOptions['ReminderType'],
+}
+
+/** One section a card, in the user's order. */
+export function toSections({ child, familyUserConfig, nowDt, reminderz, trackSummary, ui }: HomeData): HomeSection[] {
+  const { trackGroupKeyz, trackTypeKeyz } = FamilyUserConfigKeyz.from(familyUserConfig, child)
+  const withReminderz = { ...options, reminderz: reminderzOf(reminderz, child?.key) as SectionOptions['reminderz'] }
+  return trackGroupKeyz.map((trackGroupKey) => {
+    const group = TrackGroup.byKey[trackGroupKey]
+    const typez = trackTypeKeyz.filter((key) => group.trackTypeKeyz.includes(key))
+    return { ...group.toSection(trackSummary ?? undefined, typez, nowDt, ui, withReminderz), trackGroupKey, trackTypeKeyz: typez }
+  })
+}
+
+/** Those of the profile, and those that are for all. */
+export function reminderzOf(reminderz: Reminderz | null, childKey: string | undefined): Reminderz | undefined {
+  const own = Object.entries(reminderz ?? {}).filter(([, reminder]) => {
+    const kind = ReminderType.of(reminder)
+    return kind?.isOneForAllChildren || (childKey !== undefined && kind?.getChildKey?.(reminder) === childKey)
+  })
+  return own.length ? Object.fromEntries(own) : undefined
+}
+
+/** The last sections where nothing has changed in them: their cards then aren't drawn again. */
+export const keepUnchanged = (next: HomeSection[], last: readonly HomeSection[]): HomeSection[] =>
+  next.map((section) => {
+    const old = last.find(({ trackGroupKey }) => trackGroupKey === section.trackGroupKey)
+    return old && isEqual(comparable(section), comparable(old)) ? old : section
+  })
+
+/** Without the functions that are made anew each time, and do the same. */
+const comparable = ({ getNavParams: _, itemz, ...section }: HomeSection) => ({
+  ...section,
+  itemz: itemz?.map(({ getNavParams: __, ...item }: DetailRecord) => item),
+})

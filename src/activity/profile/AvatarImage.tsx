@@ -1,0 +1,64 @@
+import { useState } from 'react'
+import type { ChildTypeKey } from '~/commons/types'
+import { MultiImage } from '~/component/display'
+import { ChildType } from '~/model/childType'
+import { resolvePhotoUri } from '~/native/photoFile'
+import { Image, type ImageProps, View, type ViewProps } from '~/platform/ui'
+import type { Style } from '~/ui/style'
+import { type Ui, useUi } from '~/ui/uiConfig'
+
+/** The picture that a user has chosen for a profile on this device. */
+export interface Avatar {
+  uri?: string | null | undefined
+  /** A style that places the cropped photo in the circle. */
+  offset?: unknown
+}
+export interface AvatarImageProps extends Omit<ViewProps, 'style'> {
+  childAvatar?: Avatar | null | undefined
+  /** The profile's place in the list, which gives it its colour. */
+  childIndex?: number | undefined
+  childTypeKey?: ChildTypeKey | undefined
+  /** In place of the profile's colour. */
+  tintColor?: string | undefined
+  style?: Style
+  ui?: Ui | undefined
+}
+
+/** A profile's round picture: drawn until a photo is there. */
+export function AvatarImage({ childAvatar, childIndex, childTypeKey, style, tintColor, ui: _, ...props }: AvatarImageProps) {
+  // in daylight colours at night, too: it stands for a photo
+  const { std } = useUi()
+  const [loadedUri, setLoadedUri] = useState<string | null>()
+  const uri = childAvatar?.uri
+  const tint = tintColor ?? std.color[childAvatarTintColorKey(childIndex) ?? '']
+  return (
+    <View {...props} style={[circle, { backgroundColor: std.color.whiteSurface, borderColor: std.color.creamDark }, style]}>
+      <MultiImage imageProps={ChildType.of({ childTypeKey }).getImageProps(std, tint ? { bgStyle: { tintColor: tint } } : {})} style={picture} />
+      {uri && loadedUri && <View style={[std.style.absoluteFill, { backgroundColor: std.color.whiteSurface }]} />}
+      {uri ? <Photo key={uri} offset={childAvatar?.offset} onLoad={() => setLoadedUri(uri)} uri={uri} /> : null}
+    </View>
+  )
+}
+
+function Photo({ offset, onLoad, uri }: { offset: unknown; onLoad: () => void; uri: string }) {
+  const [hasFailed, setFailed] = useState(false)
+  if (hasFailed) return null
+  const place = offset && typeof offset === 'object' ? (offset as ImageProps['style']) : null
+  return (
+    <View {...{ dataSet: { secret: 'true' } }} style={fill}>
+      <Image onError={() => setFailed(true)} onLoad={onLoad} source={{ uri: resolvePhotoUri(uri) }} style={[fill, place]} />
+    </View>
+  )
+}
+
+const tintKeyz = ['profileBlue', 'profileGreen', 'profileYellow', 'profilePink'] as const
+
+/** The colour of the profile at that place, or of that element of the list. */
+export function childAvatarTintColorKey(index?: unknown, list: readonly unknown[] = []): (typeof tintKeyz)[number] | undefined {
+  const position = typeof index === 'number' ? index : Math.max(0, list.indexOf(index))
+  return tintKeyz[position % tintKeyz.length]
+}
+
+const circle = { borderRadius: 32, borderWidth: 1, height: 64, overflow: 'hidden', width: 64 } as const
+const picture = { bottom: 4, left: 4, position: 'absolute', right: 4, top: 4 } as const
+const fill = { height: '100%', left: 0, position: 'absolute', top: 0, width: '100%' } as const

@@ -1,0 +1,146 @@
+import type { ReactNode } from 'react'
+import { Caret } from '~/component/basic'
+import { useRootModel } from '~/component/model'
+import { ChildType, type ListedChild } from '~/model/childType'
+import { Text, View, type ViewProps } from '~/platform/ui'
+import type { Navigation } from '~/router/navigation'
+import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
+import { type Ui, useUi } from '~/ui/uiConfig'
+import { dateToday } from '~/util/format'
+import { sans, serif } from '../detail/text'
+import { type Avatar, AvatarImage, childAvatarTintColorKey } from './AvatarImage'
+import { switchChild } from './switchChild'
+
+type Press = TouchableViewProps['onPress']
+interface Shared extends ViewProps {
+  /** The second line; today's date unless told otherwise. */
+  info?: string | undefined
+  onPressInfo?: Press
+  /** Beside the second line, e.g. the screen's buttons. */
+  infoChildren?: ReactNode
+  onPressAvatar?: Press
+  ui?: Ui | undefined
+}
+export interface HeaderProps extends Shared {
+  childKey: string | null | undefined
+  childz: readonly ListedChild[] | null | undefined
+  childAvatarz?: { readonly [childKey: string]: Avatar | undefined } | null | undefined
+  /** In place of the profile's name. */
+  childName?: string | undefined
+  navigation: Pick<Navigation, 'navigate'>
+  nowDt: Date
+}
+
+/** Whose day the screen shows. A press on the picture opens the profile's settings, one on the name another profile. */
+export function Header({ childAvatarz, childKey, childName, childz, info, navigation, nowDt, onPressAvatar, ui: given, ...props }: HeaderProps) {
+  const ui = useUi({ ui: given })
+  const rootModel = useRootModel()
+  const index = childz?.findIndex(({ key }) => key === childKey) ?? -1
+  const child = childz?.[index]
+  const openSettings = () => {
+    if (child) navigation.navigate(ChildType.of(child).navTarget as '/account/family/child', { familyKey: child.familyKey, childKey: child.key })
+  }
+  const openOther = () => {
+    if (childz?.length !== 2) return navigation.navigate('/select/child', { childKey: childKey ?? undefined })
+    const other = childz[(index + 1) % 2]
+    if (other) switchChild({ childz, from: childKey, navigation, rootModel, to: other.key })
+  }
+  return (
+    <HeaderView
+      {...props}
+      childAvatar={childKey ? childAvatarz?.[childKey] : undefined}
+      childKey={childKey}
+      childTypeKey={child?.childTypeKey}
+      info={info ?? dateToday(nowDt, { shortDay: true })}
+      label={childName || child?.name}
+      multiChild={(childz?.length ?? 0) > 1}
+      onPressAvatar={onPressAvatar ?? openSettings}
+      onPressLabel={openOther}
+      tintColor={ui.std.color[childAvatarTintColorKey(Math.max(0, index)) ?? '']}
+      ui={ui}
+    />
+  )
+}
+
+interface HeaderViewProps extends Shared {
+  childAvatar?: Avatar | undefined
+  childKey: string | null | undefined
+  childTypeKey?: ListedChild['childTypeKey'] | undefined
+  label: string | undefined
+  /** There is another profile to go to. */
+  multiChild: boolean
+  onPressLabel?: Press
+  tintColor?: string | undefined
+}
+
+export function HeaderView({
+  childAvatar,
+  childKey,
+  childTypeKey,
+  children,
+  info,
+  infoChildren,
+  label,
+  multiChild,
+  onPressAvatar,
+  onPressInfo,
+  onPressLabel,
+  style,
+  tintColor,
+  ui: given,
+  ...props
+}: HeaderViewProps) {
+  const ui = useUi({ ui: given })
+  const { std } = ui
+  const canSwitch = Boolean(childKey && multiChild)
+  return (
+    <View {...props} style={[row, style]}>
+      <TouchableView
+        accessibilityLabel="Child"
+        disabled={!label || !onPressAvatar}
+        onPress={onPressAvatar}
+        style={[frame, { backgroundColor: std.color.whiteSurface }]}
+        tagClick="avatar_header"
+      >
+        {label ? <AvatarImage childAvatar={childAvatar} childTypeKey={childTypeKey} tintColor={tintColor} /> : null}
+      </TouchableView>
+      {label ? (
+        <View style={column}>
+          <TouchableView
+            accessibilityLabel={canSwitch ? `${label}, switch profile` : undefined}
+            disabled={!canSwitch}
+            onPress={onPressLabel}
+            style={name}
+            tagClick="child_header"
+            testID="childName"
+          >
+            <Text {...{ dataSet: { secret: 'true' } }} numberOfLines={1} style={[serif(ui, 28), { flexShrink: 1, lineHeight: 36 }]}>
+              {label}
+            </Text>
+            {canSwitch && (
+              <View style={{ marginLeft: 8 }}>
+                <Caret color={ui.color.kuviBlueWhite} to="down" />
+              </View>
+            )}
+          </TouchableView>
+          <View style={infoRow}>
+            <TouchableView disabled={!onPressInfo} onPress={onPressInfo} style={{ flexShrink: 1 }} tagClick="date_header">
+              <Text numberOfLines={1} style={sans(ui, 14)}>
+                {info}
+              </Text>
+            </TouchableView>
+            {infoChildren}
+          </View>
+        </View>
+      ) : null}
+      {children}
+    </View>
+  )
+}
+
+// the hint about switching profiles points at the name, and counts on these measures
+const row = { alignItems: 'flex-start', flexDirection: 'row', marginHorizontal: 16, marginTop: 8, paddingLeft: 16, paddingVertical: 12 } as const
+const frame = { borderRadius: 32, height: 64, width: 64 } as const
+const column = { flex: 1, marginLeft: 12, minWidth: 0 } as const
+const name = { alignItems: 'center', alignSelf: 'flex-start', flexDirection: 'row', maxWidth: '100%', minHeight: 40 } as const
+const infoRow = { alignItems: 'center', flexDirection: 'row', minHeight: 24 } as const

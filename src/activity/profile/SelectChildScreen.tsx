@@ -1,0 +1,91 @@
+import { Fragment } from 'react'
+import { Caret } from '~/component/basic'
+import { useChildAvatarz, useChildz, useUserSelf } from '~/component/model'
+import type { ListedChild } from '~/model/childType'
+import { Text, View } from '~/platform/ui'
+import type { Navigation, ScreenProps } from '~/router/navigation'
+import { Sep as Line } from '~/ui/Sep'
+import { TouchableView } from '~/ui/touchable'
+import { type Ui, useUi } from '~/ui/uiConfig'
+import { sans, serif } from '../detail/text'
+import { type Avatar, AvatarImage } from './AvatarImage'
+import { SelectScreen, Sep } from './SelectScreen'
+import { switchChild } from './switchChild'
+
+interface Row extends Pick<ListedChild, 'key' | 'name' | 'childTypeKey'> {
+  childAvatar: Avatar | undefined
+  childIndex: number
+}
+type Childz = readonly ListedChild[]
+type Self = { readonly name?: string | undefined } | null | undefined
+
+export const childzToItems = (childz: Childz, avatarz: { readonly [childKey: string]: Avatar | undefined } | null): Row[] =>
+  childz.map(({ childTypeKey, key, name }, childIndex) => ({ key, name, childTypeKey, childIndex, childAvatar: avatarz?.[key] }))
+
+/** The sheet that the header's name opens. */
+export function SelectChildScreen({ navigation, route }: ScreenProps<'/select/child'>) {
+  const ui = useUi()
+  const { childz, rootModel } = useChildz()
+  const { childAvatarz } = useChildAvatarz()
+  const { userSelf } = useUserSelf()
+  if (!childz || !childAvatarz) return null
+  return (
+    <SelectScreen
+      ItemSeparatorComponent={SmallSep}
+      data={childzToItems(childz, childAvatarz)}
+      navigation={navigation}
+      onChange={(to) => switchChild({ childz, from: route.params?.childKey, navigation, rootModel, to })}
+      renderItem={({ item }) => <ChildRow item={item} ui={ui} userSelf={userSelf} />}
+    />
+  )
+}
+const SmallSep = () => <Sep style={{ height: 8 }} />
+
+/** All profiles within a page; a press leads to the tabs of the one pressed. */
+export function SelectChildScreenInline({ navigation }: { navigation: Pick<Navigation, 'navigate'> }) {
+  const ui = useUi()
+  const { childz, rootModel } = useChildz()
+  const { childAvatarz } = useChildAvatarz()
+  const { userSelf } = useUserSelf()
+  return (
+    <View>
+      <Line ui={ui} />
+      {childzToItems(childz ?? [], childAvatarz).map((item) => (
+        <Fragment key={item.key}>
+          <TouchableView
+            onPress={() => switchChild({ childz, navigation, rootModel, to: item.key })}
+            style={{ backgroundColor: ui.color.whiteSurface, touchColor: ui.color.grayLight }}
+            testID={`select_${item.key}`}
+          >
+            <ChildRow arrow item={item} ui={ui} userSelf={userSelf} />
+          </TouchableView>
+          <Line ui={ui} />
+        </Fragment>
+      ))}
+    </View>
+  )
+}
+
+export function ChildRow({ arrow, item, ui, userSelf }: { arrow?: boolean; item: Row; ui: Ui; userSelf: Self }) {
+  const { childAvatar, childIndex, childTypeKey, name } = item
+  const isPregnancy = childTypeKey === 'PREGNANCY'
+  const subtitle = isPregnancy ? (name ? `${name} pregnancy` : 'Pregnancy') : childTypeKey === 'PARENT' ? 'Postpartum' : undefined
+  return (
+    <View style={row}>
+      <AvatarImage childAvatar={childAvatar} childIndex={childIndex} childTypeKey={childTypeKey} />
+      <View style={{ flex: 1, minWidth: 0 }}>
+        <Text numberOfLines={1} style={serif(ui, 20)}>
+          {(isPregnancy && userSelf?.name) || name}
+        </Text>
+        {subtitle && (
+          <Text numberOfLines={1} style={sans(ui, 14)}>
+            {subtitle}
+          </Text>
+        )}
+      </View>
+      {arrow && <Caret color={ui.color.kuviBlueWhite} to="right" />}
+    </View>
+  )
+}
+
+const row = { alignItems: 'center', flexDirection: 'row', gap: 16, paddingHorizontal: 16, paddingVertical: 8 } as const

@@ -1,0 +1,103 @@
+import type { ReactElement, ReactNode } from 'react'
+import { shadow } from '~/component/basic/shadow'
+import { FlatList, type FlatListProps, type ListRenderItem, SafeAreaView, Text, View, type ViewProps } from '~/platform/ui'
+import type { Style } from '~/ui/style'
+import { TouchableView } from '~/ui/touchable'
+import { type Ui, useUi } from '~/ui/uiConfig'
+import { sans } from '../detail/text'
+
+interface Item {
+  readonly key: string
+  readonly name?: string | undefined
+}
+interface SheetProps extends ViewProps {
+  navigation: { goBack(): void }
+  /** Below the content. */
+  footerChildren?: ReactNode
+  ui?: Ui | undefined
+}
+export interface SelectScreenProps<T extends Item>
+  extends Omit<FlatListProps<T>, 'data' | 'renderItem' | 'style'>,
+    Pick<SheetProps, 'navigation' | 'footerChildren' | 'ui'> {
+  data: readonly T[]
+  onChange?: ((key: string) => void) | undefined
+  /** The rows have controls of their own. */
+  diabledOnPress?: boolean | undefined
+  renderItem?: ((row: Parameters<ListRenderItem<T>>[0]) => ReactElement | null) | undefined
+}
+
+/** A list to choose from, at the bottom of the screen beneath it. */
+export function SelectScreen<T extends Item>({
+  data,
+  diabledOnPress,
+  footerChildren,
+  navigation,
+  onChange,
+  renderItem,
+  ui: given,
+  ...props
+}: SelectScreenProps<T>) {
+  const ui = useUi({ ui: given })
+  const choose = (key: string) => {
+    if (diabledOnPress) return
+    // the sheet goes first: what the choice opens must lie above the screen beneath it
+    navigation.goBack()
+    onChange?.(key)
+  }
+  return (
+    <ScreenSheet footerChildren={footerChildren} navigation={navigation} ui={ui}>
+      <FlatList<T>
+        ItemSeparatorComponent={Sep}
+        bounces={false}
+        contentContainerStyle={{ paddingBottom: 24, paddingTop: 16 }}
+        indicatorStyle={ui.config.dark ? 'white' : 'default'}
+        keyExtractor={({ key }) => key}
+        {...props}
+        data={data as T[]}
+        renderItem={(row) => (
+          <TouchableView
+            disabled={diabledOnPress}
+            onPress={() => choose(row.item.key)}
+            style={{ touchColor: ui.color.grayLight }}
+            testID={`select_${row.item.key}`}
+          >
+            {renderItem ? (
+              renderItem(row)
+            ) : (
+              <View style={plain}>
+                <Text numberOfLines={1} style={sans(ui, 16)}>
+                  {row.item.name}
+                </Text>
+              </View>
+            )}
+          </TouchableView>
+        )}
+        style={{ flexGrow: 0 }}
+      />
+    </ScreenSheet>
+  )
+}
+
+/** A white panel at the bottom, as high as its content but never over the upper part, where a press closes it. */
+export function ScreenSheet({ children, footerChildren, navigation, style, ui: given, ...props }: SheetProps) {
+  const ui = useUi({ ui: given })
+  return (
+    <SafeAreaView safeAreaInset={notBottom} style={{ flex: 1 }}>
+      <TouchableView accessibilityLabel="Close" onPress={() => navigation.goBack()} style={above} testID="sheetBackdrop" />
+      <View {...props} role="dialog" style={[panel, shadow(ui, 0.18, -2, 12), { backgroundColor: ui.color.whiteSurface }, style]}>
+        {children}
+        {footerChildren}
+        <SafeAreaView safeAreaInset={onlyBottom} />
+      </View>
+    </SafeAreaView>
+  )
+}
+
+/** Room between two rows. */
+export const Sep = ({ style }: { style?: Style }) => <View style={[{ height: 16 }, style]} />
+
+const notBottom = { bottom: 'skip' } as const
+const onlyBottom = { bottom: 'clear' } as const
+const above = { flexGrow: 1, minHeight: '40%', touchColor: 'transparent' } as const
+const panel = { borderTopLeftRadius: 14, borderTopRightRadius: 14, flexShrink: 1, minHeight: 0, overflow: 'hidden' } as const
+const plain = { justifyContent: 'center', minHeight: 48, paddingHorizontal: 16 } as const

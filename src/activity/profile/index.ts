@@ -1,0 +1,10 @@
+/** Whose data a screen shows, and how to get to somebody else's. */
+export { AvatarImage, type AvatarImageProps, childAvatarTintColorKey } from './AvatarImage'
+export { ChildSwitcherHint, PinBubbleView } from './ChildSwitcherHint'
+export { Header, type HeaderProps, HeaderView } from './Header'
+export { HeaderInfoBadgeWrapper, HeaderInfoButton, HeaderInfoShareButton, toBadgeText } from './HeaderButtons'
+export { ChildRow, childzToItems, SelectChildScreen, SelectChildScreenInline } from './SelectChildScreen'
+export { ScreenSheet, SelectScreen, type SelectScreenProps, Sep } from './SelectScreen'
+export { switchChild } from './switchChild'
+export { TabBadges } from './TabBadges'
+export { withChildTypeGuard } from './withChildTypeGuard'

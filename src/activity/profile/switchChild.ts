@@ -1,0 +1,28 @@
+import { ChildType, type ListedChild } from '~/model/childType'
+import type { RootModel } from '~/model/rootModel'
+import type { Navigation } from '~/router/navigation'
+import type { TabHost } from '~/router/params'
+
+export interface SwitchOptions {
+  childz: readonly ListedChild[] | null | undefined
+  navigation: Pick<Navigation, 'navigate'>
+  rootModel: RootModel | null
+  /** The profile on display; without it the app always moves to the tabs of the new one. */
+  from?: string | null | undefined
+  to: string
+}
+
+/** Shows another profile, under other tabs when it is of another kind. */
+export function switchChild({ childz, from, navigation, rootModel, to }: SwitchOptions): void {
+  const target = childz?.find(({ key }) => key === to)
+  const previous = childz?.find(({ key }) => key === from)
+  if (!target) return
+  const user = rootModel?.user()
+  void user?.childKeyByScreenManager().setChildKey(target.key)
+  void user?.localConfig().setItemz({ childTypeKey: target.childTypeKey })
+  const host = hostOf(target)
+  if (previous && hostOf(previous) === host) return
+  navigation.navigate(host, { childKey: target.key, familyKey: target.familyKey } as never)
+}
+
+const hostOf = (child: ListedChild) => ChildType.of(child).activityNavTarget().screen as TabHost

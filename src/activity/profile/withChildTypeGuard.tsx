@@ -1,0 +1,58 @@
+import type { ComponentType, FunctionComponent } from 'react'
+import type { ChildTypeKey } from '~/commons/types'
+import { Button } from '~/component/basic'
+import { useChildz } from '~/component/model'
+import { assignStatic, Text, View } from '~/platform/ui'
+import type { Navigation } from '~/router/navigation'
+import { Screen, StatusBar } from '~/ui/Screen'
+import { useUi } from '~/ui/uiConfig'
+import { sans, serif } from '../detail/text'
+import { SelectChildScreenInline } from './SelectChildScreen'
+
+/** Shows a tab only to whoever has a profile of such a kind; others choose one of theirs, or make one. */
+export function withChildTypeGuard<P extends { navigation: Pick<Navigation, 'navigate'> }>(
+  Component: ComponentType<P>,
+  allowed: ChildTypeKey | readonly ChildTypeKey[],
+): FunctionComponent<P> {
+  const types = [allowed].flat()
+  function WithChildTypeGuard(props: P) {
+    const { childz } = useChildz()
+    if (childz?.some(({ childTypeKey }) => types.includes(childTypeKey))) return <Component {...props} />
+    return (
+      <Screen contentContainerStyle={{ paddingBottom: 0 }} safeAreaInset={{ top: 'clear', bottom: 'clear' }} statusBar={<StatusBar />}>
+        {childz && <Fallback hasProfiles={childz.length > 0} isForPregnancy={types.includes('PREGNANCY')} navigation={props.navigation} />}
+      </Screen>
+    )
+  }
+  return assignStatic(WithChildTypeGuard, Component)
+}
+
+interface FallbackProps {
+  hasProfiles: boolean
+  isForPregnancy: boolean
+  navigation: Pick<Navigation, 'navigate'>
+}
+
+function Fallback({ hasProfiles, isForPregnancy, navigation }: FallbackProps) {
+  const ui = useUi()
+  const title = !hasProfiles ? 'No child found' : isForPregnancy ? 'Pregnancy tracking turned off.' : 'Switch profile'
+  return (
+    <View>
+      <View style={head}>
+        <Text accessibilityRole="header" style={[serif(ui, 24), { textAlign: 'center' }]}>
+          {title}
+        </Text>
+        <Text style={[sans(ui, 16), { lineHeight: 23, textAlign: 'center' }]}>
+          {hasProfiles ? 'Which profile would you like to open to continue tracking?' : 'Add a child in Settings'}
+        </Text>
+        {!hasProfiles && (
+          // the page itself finds the family when none is named
+          <Button label="Add a child" onPress={() => navigation.navigate('/account/family', {} as never)} style={{ marginTop: 12 }} />
+        )}
+      </View>
+      {hasProfiles && <SelectChildScreenInline navigation={navigation} />}
+    </View>
+  )
+}
+
+const head = { alignItems: 'center', gap: 12, paddingBottom: 32, paddingHorizontal: 32, paddingTop: 64 } as const
