@@ -1,15 +1,7 @@
 /** The components that editors of records are drawn from. */
 export { HorizontalPager, withPagerState } from '~/platform/ui'
-export {
-  PhotoEditor,
-  PumpTimerForm,
-  RadioEditorGroup,
-  SearchList,
-  SearchListMulti,
-  SleepTimerForm,
-  ToggleButton,
-  ToggleGroup,
-  ToggleImageButton,
-  ToggleImageGroup,
-} from './pending'
+export { PhotoEditor } from './pending'
+export * from './search'
 export * from './sheet'
+export * from './timer'
+export * from './toggle'
