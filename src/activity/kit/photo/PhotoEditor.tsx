@@ -1,0 +1,163 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { named } from '~/client/log'
+import type { Photo } from '~/commons/types'
+import { Activity, Button, Sep } from '~/component'
+import { usePhotoInfo, useRootModel } from '~/component/model'
+import { resolvePhotoUri } from '~/native/photoFile'
+import { Image, type ImageProps, Text, View, type ViewProps } from '~/platform/ui'
+import type { Style } from '~/ui/style'
+import { TouchableView } from '~/ui/touchable'
+import { type Ui, useUi } from '~/ui/uiConfig'
+import { PhotoFrame } from '../../detail'
+import { TrackPhotoHelper } from '../../photo'
+import { fitImage, type Size } from './fitImage'
+import { settleUpload } from './settleUpload'
+
+const log = named('activity/kit/photo')
+
+export interface PhotoEditorProps extends Omit<ViewProps, 'children' | 'style'> {
+  value?: Photo | null | undefined
+  /** Without it the photo is only shown. */
+  onChange?: ((value: Photo | null) => void) | undefined
+  /** A press on the photo. */
+  onPress?: (() => void) | undefined
+  /** Its parameters name the family. */
+  route: { readonly params?: object | undefined }
+  error?: ReactNode
+  labelAdd?: string
+  labelEdit?: string
+  tagClick?: string | undefined
+  tagClickEdit?: string | null | undefined
+  imageStyle?: Style
+  style?: Style
+  ui?: Ui | undefined
+}
+
+/** The photo of a record, with the button that adds, replaces and deletes it. */
+export function PhotoEditor({
+  error,
+  imageStyle,
+  labelAdd = 'Add Photo',
+  labelEdit = 'Edit Photo',
+  onChange,
+  onPress,
+  route,
+  style,
+  tagClick,
+  tagClickEdit,
+  testID,
+  ui: given,
+  value,
+  ...props
+}: PhotoEditorProps) {
+  const ui = useUi({ ui: given })
+  const { familyKey } = (route.params ?? {}) as { familyKey?: string }
+  const { photoInfo } = usePhotoInfo({ familyKey, photo: value })
+  const selectPhoto = useSelectPhoto({ familyKey, onChange, ui, value })
+
+  const settled = settleUpload(value, photoInfo)
+  const canChange = onChange !== undefined
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each report on the photo and each photo, not for each draw
+  useEffect(() => {
+    if (settled) onChange?.(settled)
+  }, [photoInfo?.status, photoInfo?.uri, value?.uploading, value?.uri, canChange])
+
+  const isDone = photoInfo?.status === 'done'
+  return (
+    <View {...props} style={[block, style]}>
+      {value && (
+        <PhotoFrame error={Boolean(error)} ui={ui}>
+          <Preview isShown={isDone || value.uploading === true} onPress={onPress} photo={value} style={imageStyle} tagClick={tagClick} ui={ui} />
+          {(value.uploading || !isDone) && (
+            <View pointerEvents="none" style={[ui.style.absoluteFill, overlay]}>
+              {value.uploading && !value.error && <Activity accessibilityLabel="Saving photo" ui={ui} />}
+            </View>
+          )}
+        </PhotoFrame>
+      )}
+      {error ? (
+        <Text
+          style={{ color: ui.color.redError, fontFamily: ui.fontFamily.sansSerif, fontSize: 12, marginTop: 4 }}
+          testID={testID && `${testID}!error`}
+        >
+          {error}
+        </Text>
+      ) : null}
+      {onChange && (
+        <Button
+          label={value ? labelEdit : labelAdd}
+          onPress={selectPhoto}
+          secondary
+          style={[
+            { marginTop: value ? 8 : 0 },
+            !value?.uri && { backgroundColor: ui.color.whiteSurface, borderColor: ui.color.grayLight, borderWidth: 1 },
+          ]}
+          tagClick={tagClickEdit}
+          testID={testID}
+          ui={ui}
+        />
+      )}
+      {value?.uri && <Sep style={{ alignSelf: 'stretch', marginTop: 8 }} />}
+    </View>
+  )
+}
+
+interface PreviewProps extends Pick<PhotoEditorProps, 'onPress' | 'tagClick' | 'style'> {
+  photo: Photo
+  /** The file is there. */
+  isShown: boolean
+  ui: Ui
+}
+
+function Preview({ isShown, onPress, photo, style, tagClick, ui }: PreviewProps) {
+  const [imageSize, setImageSize] = useState<Size | null>(null)
+  const size = fitImage(imageSize ?? photo.wh, 200) ?? { height: 200, width: 175 }
+  if (!isShown || !photo.uri) return <View style={{ backgroundColor: ui.color.grayLight, height: 200, width: 175 }} />
+  return (
+    <TouchableView
+      accessibilityLabel="Photo"
+      accessibilityRole="imagebutton"
+      disabled={!onPress}
+      onPress={onPress}
+      style={{ touchColor: ui.std.color.whiteSurface50, touchForeground: true }}
+      tagClick={tagClick}
+      ui={ui}
+    >
+      <Image
+        onError={() => setImageSize(null)}
+        onLoad={({ nativeEvent: { source } }) => setImageSize({ height: source.height, width: source.width })}
+        source={{ uri: resolvePhotoUri(photo.uri) }}
+        style={[size, style as ImageProps['style']]}
+      />
+    </TouchableView>
+  )
+}
+
+interface SelectOptions extends Pick<PhotoEditorProps, 'onChange' | 'value'> {
+  familyKey: string | undefined
+  ui: Ui
+}
+
+function useSelectPhoto({ familyKey, onChange, ui, value }: SelectOptions): () => void {
+  const rootModel = useRootModel()
+  const [helper] = useState(() => new TrackPhotoHelper())
+  const select = async () => {
+    const family = familyKey ? rootModel?.user().family(familyKey) : undefined
+    if (!family || !familyKey) return
+    const selection = await helper.selectPhoto(value?.uri, ui, { pathPrefix: familyKey })
+    if ('deletePhotoUri' in selection) {
+      family.photo(selection.deletePhotoUri).beginDeleteIfUnattached()
+      onChange?.(null)
+    } else if ('photoUri' in selection && selection.photoUri) {
+      if (value?.uri) family.photo(value.uri).beginDeleteIfUnattached()
+      onChange?.({ uri: selection.photoUri, uploading: true })
+      family.photo(selection.photoUri).beginUpload()
+    }
+  }
+  return () => {
+    select().catch((error) => log.error('selectPhoto', error))
+  }
+}
+
+const block = { alignItems: 'center', paddingVertical: 16 } as const
+const overlay = { alignItems: 'center', backgroundColor: 'rgba(255, 255, 255, .5)', justifyContent: 'center' } as const

@@ -1,0 +1,181 @@
+import { type ReactNode, type Ref, useCallback, useImperativeHandle, useMemo, useRef, useState } from 'react'
+import { tagClick } from '~/client/tag'
+import { SafeAreaSectionList, SectionListHeader } from '~/component'
+import { type SectionListRef, type TextInputRef, View, type ViewProps } from '~/platform/ui'
+import { Button } from '~/ui/keyboardIav'
+import type { Style } from '~/ui/style'
+import { type Ui, useUi } from '~/ui/uiConfig'
+import { SearchInput, type SearchInputSettings } from './SearchInput'
+import { SearchListAddItem, SearchListItem } from './SearchListItem'
+import { addSelected, newNames, type SearchItem, type SearchRow, type SearchSection, toSearchSection, toSections } from './sections'
+
+export interface SearchListRef {
+  /** Back to how the list opens: for when it is out of sight. */
+  reset(): void
+}
+interface BaseProps<Item extends SearchItem> extends SearchInputSettings, Omit<ViewProps, 'children' | 'style'> {
+  /** In the order of display. */
+  data?: readonly Item[] | null | undefined
+  /** Puts an item into the section of recent ones. */
+  matchRecent?: ((item: Item) => unknown) | undefined
+  labelNew?: string
+  labelRecent?: string
+  labelAll?: string
+  placeholder?: string
+  /** Ends the names of the clicks, e.g. "foodName_feedSolid". */
+  tagBase?: string | undefined
+  renderItemIcon?: ((item: { key: string; value: boolean }) => ReactNode) | undefined
+  style?: Style
+  ref?: Ref<SearchListRef> | undefined
+  ui?: Ui | undefined
+}
+export interface SearchListMultiProps<Item extends SearchItem = SearchItem> extends BaseProps<Item> {
+  /** In the order of selection. */
+  value?: readonly string[] | null | undefined
+  onChange?: ((value: string[] | null) => void) | undefined
+}
+export interface SearchListProps<Item extends SearchItem = SearchItem> extends BaseProps<Item> {
+  value?: string | null | undefined
+  onChange?: ((value: string | null) => void) | undefined
+  /** A name was picked, not taken away. */
+  onDone?: (() => void) | undefined
+}
+
+/** One name to pick or to type. */
+export function SearchList<Item extends SearchItem = SearchItem>({ onChange, onDone, value, ...list }: SearchListProps<Item>) {
+  const selected = useMemo(() => (value ? [value] : null), [value])
+  const handleChange = (names: string[] | null) => {
+    const picked = names?.find((name) => name !== value) ?? null
+    onChange?.(picked)
+    if (picked !== null) onDone?.()
+  }
+  return <SearchListMulti {...list} onChange={handleChange} value={selected} />
+}
+
+/** Any number of names to pick or to type. */
+export function SearchListMulti<Item extends SearchItem = SearchItem>({
+  autoCapitalize,
+  autoCompleteType,
+  autoCorrect,
+  data,
+  labelAll = 'All',
+  labelNew = 'Just Added',
+  labelRecent = 'Recent',
+  matchRecent,
+  onChange,
+  placeholder = 'Add',
+  ref,
+  renderItemIcon,
+  spellCheck,
+  style,
+  tagBase,
+  textContentType,
+  ui: given,
+  value,
+  ...outer
+}: SearchListMultiProps<Item>) {
+  const ui = useUi({ ui: given })
+  const items = data ?? (noItems as readonly Item[])
+  const selected = value ?? noNames
+  const [isSearching, setSearching] = useState(false)
+  const [query, setQuery] = useState<string | null>(null)
+  const [added, setAdded] = useState<readonly string[]>(noNames)
+  const withSelected = addSelected(added, selected, items)
+  if (withSelected !== added) setAdded(withSelected)
+
+  const input = useRef<TextInputRef>(null)
+  const list = useRef<SectionListRef<SearchRow, SearchSection>>(null)
+  const scrollToTop = () => (list.current?.getScrollResponder() as Scrollable | undefined)?.scrollTo({ animated: false, y: 0 })
+  const scrollSoon = () => requestAnimationFrame(scrollToTop)
+
+  useImperativeHandle(ref, () => ({
+    reset() {
+      input.current?.blur()
+      setQuery(null)
+      setAdded(newNames(selected, items))
+      scrollToTop()
+    },
+  }))
+
+  const sections = useMemo(
+    () => (isSearching ? [toSearchSection(items, added, query)] : toSections(items, added, matchRecent, { labelAll, labelNew, labelRecent })),
+    [added, isSearching, items, labelAll, labelNew, labelRecent, matchRecent, query],
+  )
+
+  const press = ({ isNew, name }: SearchRow) => {
+    const isSelected = selected.includes(name)
+    if (tagBase) tagClick(`${isNew ? 'add' : isSelected ? 'deselectItem' : 'selectItem'}_${tagBase}`)
+    const next = isSelected ? selected.filter((other) => other !== name) : [...selected, name]
+    onChange?.(next.length ? next : null)
+    if (!isSearching) return
+    setQuery(null)
+    input.current?.blur()
+    if (isNew) scrollSoon()
+  }
+  // the same function for every draw, so that only the rows that changed are drawn again
+  const latestPress = useRef(press)
+  latestPress.current = press
+  const handlePress = useCallback((row: SearchRow) => latestPress.current(row), [])
+
+  const renderItem = ({ item: row }: { item: SearchRow }) =>
+    row.isNew ? (
+      <SearchListAddItem onPress={handlePress} row={row} ui={ui} />
+    ) : (
+      <SearchListItem onPress={handlePress} renderIcon={renderItemIcon} row={row} ui={ui} value={selected.includes(row.name)} />
+    )
+
+  return (
+    <View {...outer} style={[fill, style]}>
+      <View style={head}>
+        <SearchInput
+          autoCapitalize={autoCapitalize}
+          autoCompleteType={autoCompleteType}
+          autoCorrect={autoCorrect}
+          onBlur={() => setSearching(false)}
+          onChange={(text) => {
+            setQuery(text)
+            if (text !== null) scrollSoon()
+          }}
+          onFocus={() => {
+            setSearching(true)
+            scrollToTop()
+          }}
+          placeholder={placeholder}
+          ref={input}
+          spellCheck={spellCheck}
+          testID="search"
+          textContentType={textContentType}
+          ui={ui}
+          value={query}
+        />
+        {isSearching && (
+          <Button label="Cancel" onPress={() => input.current?.blur()} tagClick={tagBase && `clearSearch_${tagBase}`} testID="cancelSearch" ui={ui} />
+        )}
+      </View>
+      <SafeAreaSectionList.KeyboardAvoiding
+        extraData={selected}
+        initialNumToRender={14}
+        keyExtractor={({ rowKey }) => rowKey}
+        keyboardDismissMode="none"
+        keyboardShouldPersistTaps="always"
+        ref={list}
+        renderItem={renderItem}
+        renderSectionHeader={({ section }) => (section.label ? <SectionListHeader label={section.label} ui={ui} /> : null)}
+        safeAreaInset={notTop}
+        sections={sections}
+        stickySectionHeadersEnabled
+        style={fill}
+      />
+    </View>
+  )
+}
+
+interface Scrollable {
+  scrollTo(options: { animated: boolean; y: number }): void
+}
+
+const noItems: readonly SearchItem[] = []
+const noNames: readonly string[] = []
+const notTop = { top: 'skip' } as const
+const fill = { flex: 1, minHeight: 0 } as const
+const head = { alignItems: 'center', flexDirection: 'row', gap: 8, paddingHorizontal: 16, paddingVertical: 12 } as const

@@ -1,0 +1,94 @@
+import { memo, type ReactNode } from 'react'
+import { RadioMark } from '~/component/choice/RadioMark'
+import { Text, View } from '~/platform/ui'
+import { TouchableView } from '~/ui/touchable'
+import { type Ui, useUi } from '~/ui/uiConfig'
+import type { Match, SearchRow } from './sections'
+
+interface RowProps {
+  row: SearchRow
+  onPress: (row: SearchRow) => void
+  ui?: Ui | undefined
+}
+interface ItemProps extends RowProps {
+  value: boolean
+  renderIcon?: ((item: { key: string; value: boolean }) => ReactNode) | undefined
+}
+
+/** A name to select. */
+export const SearchListItem = memo(function SearchListItem({ onPress, renderIcon, row, ui, value }: ItemProps) {
+  const { info, name } = row
+  const icon = renderIcon?.({ key: name, value })
+  return (
+    <RadioButtonRow accessibilityState={{ checked: value }} icon={icon} info={info} label={name} onPress={() => onPress(row)} ui={ui} value={value}>
+      <Emphasised match={row.match} text={name} ui={ui} />
+    </RadioButtonRow>
+  )
+})
+
+/** Takes over what was typed. */
+export const SearchListAddItem = memo(function SearchListAddItem({ onPress, row, ui }: RowProps) {
+  const label = `Add “${row.name}”`
+  return (
+    <RadioButtonRow label={label} onPress={() => onPress(row)} ui={ui} value={false}>
+      {label}
+    </RadioButtonRow>
+  )
+})
+
+/** What was found stands out from the rest of the name. */
+function Emphasised({ match, text, ui: given }: { match: Match | undefined; text: string; ui: Ui | undefined }) {
+  const { color } = useUi({ ui: given })
+  if (!match) return text
+  const end = match.at + match.length
+  const dimmed = { color: color.charcoal50 }
+  return (
+    <>
+      <Text style={dimmed}>{text.slice(0, match.at)}</Text>
+      {text.slice(match.at, end)}
+      <Text style={dimmed}>{text.slice(end)}</Text>
+    </>
+  )
+}
+
+interface FrameProps {
+  accessibilityState?: { checked: boolean }
+  icon?: ReactNode
+  info?: string | undefined
+  label: string
+  onPress: () => void
+  value: boolean
+  ui: Ui | undefined
+  children: ReactNode
+}
+
+function RadioButtonRow({ accessibilityState, children, icon, info, label, onPress, ui: given, value }: FrameProps) {
+  const ui = useUi({ ui: given })
+  const { grayLight, kuviBlueWhite, whiteSurface } = ui.color
+  return (
+    <TouchableView
+      accessibilityLabel={info ? `${label}, ${info}` : label}
+      accessibilityRole={accessibilityState ? 'checkbox' : 'button'}
+      accessibilityState={accessibilityState}
+      onPress={onPress}
+      style={[frame, { backgroundColor: whiteSurface, borderBottomColor: grayLight }]}
+      testID={label}
+      ui={ui}
+    >
+      {icon ? <View style={{ marginRight: 12 }}>{icon}</View> : null}
+      <View style={{ flex: 1, marginRight: 12 }}>
+        <Text numberOfLines={2} style={{ color: kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif, fontSize: 16 }}>
+          {children}
+        </Text>
+        {info ? (
+          <Text numberOfLines={1} style={{ color: kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif, fontSize: 12, marginTop: 2, opacity: 0.7 }}>
+            {info}
+          </Text>
+        ) : null}
+      </View>
+      <RadioMark ui={ui} value={value} />
+    </TouchableView>
+  )
+}
+
+const frame = { alignItems: 'center', borderBottomWidth: 1, flexDirection: 'row', minHeight: 56, paddingHorizontal: 16, paddingVertical: 4 } as const

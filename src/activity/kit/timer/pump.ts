@@ -1,0 +1,37 @@
+import type { StopwatchChange } from '~/component'
+import { TrackType } from '~/track'
+import { beginOfMinute, duration } from '~/util/date'
+
+/** Pumping has one stopwatch, kept in the fields of the left side. */
+export interface PumpForm {
+  readonly beginDt?: Date | null | undefined
+  /** There while the stopwatch runs. */
+  readonly breastLeftBeginDt?: Date | null | undefined
+  /** In milliseconds, without the current run. */
+  readonly breastLeftDuration?: number | null | undefined
+}
+
+export const pumpType = TrackType.byKey.PUMP
+
+export const runPump = (form: PumpForm, { beginDt, duration: breastLeftDuration }: StopwatchChange, nowDt: Date): PumpForm => ({
+  beginDt: form.beginDt ?? nowDt,
+  breastLeftBeginDt: beginDt,
+  breastLeftDuration,
+})
+
+export const pumpDuration = ({ beginDt, breastLeftBeginDt, breastLeftDuration }: PumpForm, nowDt?: Date): number =>
+  pumpType.totalDuration(
+    {
+      trackTypeKey: 'PUMP',
+      ...(beginDt && { beginDt }),
+      ...(breastLeftBeginDt && { breastLeftBeginDt }),
+      ...(breastLeftDuration && { breastLeftDuration }),
+    },
+    nowDt,
+  )
+
+/** The time since the begin, for who forgot the stopwatch; nothing when the begin lies too far back, or ahead. */
+export function elapsedSinceBegin({ beginDt }: PumpForm, nowDt: Date): number | undefined {
+  const elapsed = beginDt ? duration(beginDt, beginOfMinute(nowDt)) : 0
+  return elapsed > 0 && elapsed <= pumpType.maxDuration ? elapsed : undefined
+}

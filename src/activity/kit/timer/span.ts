@@ -1,0 +1,44 @@
+/** Which ends of a sleep move when one of them is picked: the user's latest choices stay as they are. */
+import { addDuration, beginOfMinute, duration } from '~/util/date'
+
+export type SpanKey = 'beginDt' | 'endDt' | 'duration'
+export interface Touched {
+  /** All three, the latest first. */
+  readonly lastKeyz: readonly SpanKey[]
+  /** Those that the user has touched, the latest first. */
+  readonly activeKeyz: readonly SpanKey[]
+  readonly lastKey?: SpanKey
+}
+export const untouched: Touched = { lastKeyz: ['beginDt', 'endDt', 'duration'], activeKeyz: [] }
+
+export function touch({ activeKeyz, lastKeyz }: Touched, key: SpanKey): Touched {
+  const toFront = (keyz: readonly SpanKey[]) => [key, ...keyz.filter((other) => other !== key)]
+  return { activeKeyz: toFront(activeKeyz), lastKeyz: toFront(lastKeyz), lastKey: key }
+}
+
+export interface Span {
+  readonly beginDt?: Date | null | undefined
+  readonly endDt?: Date | null | undefined
+}
+
+/** What changes with a picked begin. */
+export function pickBegin({ beginDt, endDt }: Span, picked: Date, { activeKeyz, lastKeyz }: Touched): Span {
+  const begin = beginOfMinute(picked)
+  // of a running sleep only the begin moves; an empty one becomes a stopped one without length
+  if (!endDt) return beginDt ? { beginDt: begin } : { beginDt: begin, endDt: begin }
+  const length = lengthOf({ beginDt, endDt })
+  const keepLength = lastBefore('beginDt', lastKeyz) === 'duration' || (length === 0 && !activeKeyz.includes('endDt'))
+  return keepLength ? { beginDt: begin, endDt: addDuration(begin, length) } : { beginDt: begin }
+}
+
+/** What changes with a picked end. */
+export function pickEnd({ beginDt, endDt }: Span, picked: Date, { lastKeyz }: Touched): Span {
+  const end = beginOfMinute(picked)
+  const keepLength = (!beginDt && !endDt) || lastBefore('endDt', lastKeyz) === 'duration'
+  return keepLength ? { beginDt: addDuration(end, -lengthOf({ beginDt, endDt })), endDt: end } : { endDt: end }
+}
+
+const lastBefore = (key: SpanKey, lastKeyz: readonly SpanKey[]) => lastKeyz.find((other) => other !== key)
+
+/** As the clock times show it. */
+const lengthOf = ({ beginDt, endDt }: Span) => (beginDt && endDt ? duration(beginDt, endDt, { minutes: true }) : 0)

@@ -1,0 +1,65 @@
+import { Fragment } from 'react'
+import { type ImageLayers, MultiImage, RadioEditor, type RadioEditorProps, Sep } from '~/component'
+import { View, type ViewProps } from '~/platform/ui'
+import { type Ui, useUi } from '~/ui/uiConfig'
+
+export interface RadioEditorItem extends Omit<RadioEditorProps, 'value' | 'onChange' | 'icon'> {
+  value: string
+  getImageProps?: ((ui: Ui) => ImageLayers) | undefined
+}
+export interface RadioEditorGroupProps
+  extends Omit<ViewProps, 'children'>,
+    Pick<RadioEditorProps, 'disabled' | 'labelStyle' | 'onEditing' | 'tagClick'> {
+  data: readonly RadioEditorItem[]
+  value?: readonly string[] | null | undefined
+  /** Gets null when nothing is left. */
+  onChange?: ((value: string[] | null) => void) | undefined
+  editing?: boolean | undefined
+  ui?: Ui | undefined
+}
+
+/** Any number of a few things, a row each. */
+export function RadioEditorGroup({
+  data,
+  disabled,
+  editing,
+  labelStyle,
+  onChange,
+  onEditing,
+  tagClick,
+  ui: given,
+  value,
+  ...props
+}: RadioEditorGroupProps) {
+  const ui = useUi({ ui: given })
+  return (
+    <View {...props}>
+      {data.map(({ getImageProps, value: key, ...row }) => (
+        <Fragment key={key}>
+          <Sep />
+          <RadioEditor
+            editing={editing}
+            labelStyle={labelStyle}
+            onEditing={onEditing}
+            tagClick={tagClick}
+            {...row}
+            disabled={disabled || row.disabled}
+            icon={getImageProps && <MultiImage imageProps={getImageProps(ui)} style={icon} />}
+            label={row.label ?? key}
+            onChange={onChange && (() => onChange(toggleOf(data, value, key)))}
+            ui={ui}
+            value={value?.includes(key) ?? false}
+          />
+        </Fragment>
+      ))}
+    </View>
+  )
+}
+
+/** In the order of the rows, whatever the order of the presses. */
+export function toggleOf(data: readonly { value: string }[], value: readonly string[] | null | undefined, pressed: string): string[] | null {
+  const next = data.map((item) => item.value).filter((key) => (value?.includes(key) ?? false) !== (key === pressed))
+  return next.length ? next : null
+}
+
+const icon = { height: 45, width: 45 } as const

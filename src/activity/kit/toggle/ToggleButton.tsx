@@ -1,0 +1,77 @@
+import type { ReactNode } from 'react'
+import { PixelRatio, Text, View } from '~/platform/ui'
+import { flattenStyle, omitStyle, partitionStyle, pickStyle, type Style } from '~/ui/style'
+import { TouchableView } from '~/ui/touchable'
+import { type Ui, useUi } from '~/ui/uiConfig'
+import { clamp } from '~/util/value'
+import { byState, type ToggleProps, toTouchable } from './ToggleProps'
+
+export interface ToggleButtonProps extends ToggleProps {
+  /** In place of the label. */
+  children?: ReactNode
+  /** Its `color` and `backgroundColor` are the two colours of the circle; they change places when it is on. */
+  style?: Style
+}
+
+/** A large circle with a word in it. */
+export function ToggleButton({ children, style, valueStyle, ui: given, ...toggle }: ToggleButtonProps) {
+  const ui = useUi({ ui: given })
+  const on = toggle.value === true
+  const own = flattenStyle([style, byState(valueStyle, on)]) ?? {}
+  const accent = own.color ?? ui.color.kuviBlueLight
+  const surface = own.backgroundColor ?? (on ? ui.std : ui).color.whiteSurface
+  const size = 80 * clamp(PixelRatio.getFontScale(), 1, 1.667)
+  return (
+    <TouchableView
+      {...toTouchable(toggle, ui)}
+      style={[
+        circle,
+        { backgroundColor: on ? accent : surface, borderColor: accent, borderRadius: size / 2, height: size, width: size },
+        omitStyle(own, 'text', 'backgroundColor'),
+      ]}
+    >
+      {children ?? (
+        <Text style={[ui.style.actionText, { fontSize: 16, textAlign: 'center' }, pickStyle(own, 'text'), { color: on ? surface : accent }]}>
+          {toggle.label}
+        </Text>
+      )}
+    </TouchableView>
+  )
+}
+
+export interface ToggleGroupProps {
+  data: readonly ToggleButtonProps[]
+  error?: ReactNode
+  errorStyle?: Style
+  /** Accepted and without effect: each button has a style of its own. */
+  itemStyle?: Style
+  /** What concerns the inside, such as its padding, is for the row of buttons. */
+  style?: Style
+  ui?: Ui | undefined
+}
+
+/** A row of such circles with what is wrong with the choice. */
+export function ToggleGroup({ data, error, errorStyle, style, ui: given }: ToggleGroupProps) {
+  const ui = useUi({ ui: given })
+  const [outer, inner] = partitionStyle(style, 'outer')
+  return (
+    <View style={[{ backgroundColor: ui.color.whiteSurface, paddingVertical: 16 }, outer]}>
+      <View style={[row, inner]}>
+        {data.map((item, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: an item is its position
+          <ToggleButton key={index} ui={ui} {...item} />
+        ))}
+      </View>
+      {error ? (
+        <Text
+          style={[{ color: ui.color.redError, fontFamily: ui.fontFamily.sansSerif, fontSize: 14, marginTop: 8, textAlign: 'center' }, errorStyle]}
+        >
+          {error}
+        </Text>
+      ) : null}
+    </View>
+  )
+}
+
+const circle = { alignItems: 'center', borderWidth: 1, justifyContent: 'center', touchForeground: true } as const
+const row = { flexDirection: 'row', flexWrap: 'wrap', gap: 16, justifyContent: 'center' } as const

@@ -1,0 +1,104 @@
+import type { ReactNode } from 'react'
+import { type ImageLayers, MultiImage } from '~/component'
+import { Image, type ImageProps, Text, View } from '~/platform/ui'
+import type { ImageSource } from '~/static'
+import { partitionStyle, type Style } from '~/ui/style'
+import { TouchableView } from '~/ui/touchable'
+import { type Ui, useUi } from '~/ui/uiConfig'
+import { type ByState, byState, type ToggleProps, toTouchable } from './ToggleProps'
+
+interface CircleProps extends ToggleProps {
+  imageContainerStyle?: Style
+  valueImageContainerStyle?: ByState<Style>
+  large?: boolean | undefined
+  /** Its text entries are for the label. */
+  style?: Style
+}
+export interface ToggleImageButtonProps extends CircleProps {
+  imageSource?: ImageSource
+  imageStyle?: Style
+  valueImageStyle?: ByState<Style>
+}
+export interface ToggleMultiImageButtonProps extends CircleProps {
+  imageProps?: ImageLayers
+  /** Merged into the layers. */
+  valueImageProps?: ByState<ImageLayers>
+}
+
+/** A picture in a circle, which shows while it is on, with a label below. */
+export function ToggleImageButton({ imageSource, imageStyle, valueImageStyle, ...toggle }: ToggleImageButtonProps) {
+  return (
+    <ToggleCircle {...toggle}>
+      {imageSource && <Image source={imageSource} style={[imageStyle, byState(valueImageStyle, toggle.value === true)] as ImageProps['style']} />}
+    </ToggleCircle>
+  )
+}
+
+/** The same with an icon of several layers. */
+export function ToggleMultiImageButton({ imageProps, valueImageProps, ...toggle }: ToggleMultiImageButtonProps) {
+  const layers = MultiImage.flattenImageProps(imageProps, byState(valueImageProps, toggle.value === true))
+  return (
+    <ToggleCircle {...toggle}>
+      <MultiImage imageProps={layers} style={toggle.large ? largeIcon : icon} />
+    </ToggleCircle>
+  )
+}
+
+function ToggleCircle({
+  children,
+  imageContainerStyle,
+  large,
+  style,
+  ui: given,
+  valueImageContainerStyle,
+  valueStyle,
+  ...toggle
+}: CircleProps & { children?: ReactNode }) {
+  const ui = useUi({ ui: given })
+  const on = toggle.value === true
+  const size = large ? 70 : 54
+  const [textStyle, outer] = partitionStyle([style, byState(valueStyle, on)], 'text')
+  const look = on ? { backgroundColor: ui.color.whiteSurface, borderColor: ui.color.kuviBlueWhite } : off
+  return (
+    <TouchableView {...toTouchable(toggle, ui)} style={[tile, outer]}>
+      <View style={[circle, { borderRadius: size / 2, height: size, width: size }, look, imageContainerStyle, byState(valueImageContainerStyle, on)]}>
+        {children}
+      </View>
+      <Text
+        style={[{ color: ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif, fontSize: 14, marginTop: 4, textAlign: 'center' }, textStyle]}
+      >
+        {toggle.label}
+      </Text>
+    </TouchableView>
+  )
+}
+
+export interface ToggleImageGroupProps {
+  /** Items with `imageProps` have layered icons. */
+  data: readonly (ToggleImageButtonProps & ToggleMultiImageButtonProps)[]
+  itemStyle?: Style
+  /** For all items; each has its own size without it. */
+  large?: boolean | undefined
+  style?: Style
+  ui?: Ui | undefined
+}
+
+/** Rows of such circles. */
+export function ToggleImageGroup({ data, itemStyle, large, style, ui, ...props }: ToggleImageGroupProps) {
+  return (
+    <View {...props} style={[row, style]}>
+      {data.map((item, index) => {
+        const Toggle = item.imageProps ? ToggleMultiImageButton : ToggleImageButton
+        // biome-ignore lint/suspicious/noArrayIndexKey: an item is its position
+        return <Toggle key={index} ui={ui} {...item} large={large ?? item.large} style={[item.style, itemStyle]} />
+      })}
+    </View>
+  )
+}
+
+const off = { backgroundColor: 'transparent', borderColor: 'transparent' }
+const tile = { alignItems: 'center', touchColor: 'transparent' } as const
+const circle = { alignItems: 'center', borderWidth: 1, justifyContent: 'center' } as const
+const icon = { height: 40, width: 40 } as const
+const largeIcon = { height: 52, width: 52 } as const
+const row = { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-around', paddingVertical: 8, rowGap: 12 } as const

@@ -1,0 +1,3 @@
+/** Amounts in a unit of the user's choice, which the next entry starts with. */
+export { AmountEditor, type AmountEditorProps } from './AmountEditor'
+export { type AmountName, applyLastUnits, hasAmountChanges } from './units'

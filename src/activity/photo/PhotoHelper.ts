@@ -1,0 +1,85 @@
+import { named } from '~/client/log'
+import { tagClick, tagEvent } from '~/client/tag'
+import { resolvePhotoUri } from '~/native/photoFile'
+import { type ImagePickerResult, type PickedImage, platform } from '~/platform'
+import { alert, showSelectDialog } from '~/platform/ui'
+import type { Ui } from '~/ui/uiConfig'
+import { showPermissionAlert } from './permission'
+
+const log = named('component/app/photoHelper')
+
+/** What came of a selection: exactly one of these. */
+export type PhotoSelection =
+  /** Empty when the picture couldn't be copied. */
+  { photoUri: string } | { deletePhotoUri: string } | { cancel: true } | { permissionError: true } | { diskFullError: true }
+
+/** Small enough to send over a phone's connection. */
+const pickerOptions = { maxHeight: 2560, maxWidth: 2560, mediaType: 'photo', quality: 0.2 } as const
+const sources = [
+  { name: 'library', label: 'Choose From Library', open: () => platform.files.launchImageLibrary(pickerOptions) },
+  { name: 'camera', label: 'Take Photo', open: () => platform.files.launchCamera(pickerOptions) },
+] as const
+
+/** Lets the user choose, take or delete a picture. Variants say where its copy goes and what else a deletion takes away. */
+export abstract class PhotoHelper<Context> {
+  readonly promptTitle: string | undefined
+
+  constructor({ promptTitle }: { promptTitle?: string } = {}) {
+    this.promptTitle = promptTitle
+  }
+
+  protected abstract _deletePrevPhoto(photoUri: string, context: Context): Promise<void>
+  protected abstract _savePhoto(pickedUri: string, context: Context): Promise<{ photoUri: string }>
+
+  resolvePhotoUri(photoUri: string): string {
+    return resolvePhotoUri(photoUri)
+  }
+
+  async selectPhoto(photoUri: string | null | undefined, ui: Ui, context: Context): Promise<PhotoSelection> {
+    const labels = sources.map(({ label }) => label)
+    const chosen = await showSelectDialog(photoUri ? [...labels, 'Delete Photo'] : labels, {
+      title: this.promptTitle ?? 'Select Photo',
+      tintColor: ui.color.kuviBlueLight,
+      ...(photoUri && { destructiveButtonIndex: labels.length }),
+    })
+    if (chosen === null) return { cancel: true }
+    const source = sources[chosen]
+    if (source) {
+      tagClick(`${source.name}_selectPhoto`)
+      return this._take(await source.open(), source.name, context)
+    }
+    if (!photoUri) return { cancel: true }
+    tagClick('delete_selectPhoto')
+    await this._deletePrevPhoto(photoUri, context)
+    return { deletePhotoUri: photoUri }
+  }
+
+  private async _take(result: ImagePickerResult, source: 'library' | 'camera', context: Context): Promise<PhotoSelection> {
+    if ('picture' in result) return this._copy(result.picture, context)
+    if (!('errorCode' in result)) {
+      tagEvent('cancel_selectPhoto')
+      return { cancel: true }
+    }
+    const { errorCode, errorMessage = errorCode } = result
+    if (errorCode === 'camera_unavailable') return { cancel: true }
+    if (errorCode === 'permission') {
+      await showPermissionAlert(source)
+      return { permissionError: true }
+    }
+    log.error(`imagePicker error ${errorMessage}`)
+    throw Object.assign(new Error(errorMessage), { code: errorCode })
+  }
+
+  private async _copy({ fileSize, height, type, uri, width }: PickedImage, context: Context): Promise<PhotoSelection> {
+    log.debug(`imagePicker ${type} ${width}x${height} ${fileSize} ${uri}`)
+    try {
+      return await this._savePhoto(uri, context)
+    } catch (error) {
+      if ((error as { code?: unknown } | null)?.code !== 'KuviFile/diskFull') throw error
+      await new Promise<void>((done) =>
+        alert('Failed to Load Photo', 'No space left on device', [{ text: 'OK', onPress: done }], { onDismiss: done }),
+      )
+      return { diskFullError: true }
+    }
+  }
+}
