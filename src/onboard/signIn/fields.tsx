@@ -23,7 +23,8 @@ export const passwordField = {
 } as const
 
 /** What password managers look for. Browsers know names that the toolkit's types lack. */
-export const autofill = (name: 'given-name' | 'current-password' | 'new-password') => ({ autoComplete: name }) as unknown as TextInputProps
+export const autofill = (name: 'given-name' | 'current-password' | 'new-password') =>
+  ({ autoComplete: name }) as unknown as Pick<TextInputProps, 'autoComplete'>
 
 /** Keeps its place, so that what stands below doesn't jump. */
 export const Progress = ({ label, shown }: { label: string; shown: boolean }) => (

@@ -1,12 +1,111 @@
+import { useEffect, useRef, useState } from 'react'
+import { buildVariant, versionCode, versionName } from '~/native/device'
+import { AccessibilityInfo, alert, LinearGradient, ScrollView, type ScrollViewRef, View, type ViewStyle } from '~/platform/ui'
 import type { ScreenProps } from '~/router/navigation'
-import { Button, Logo, Screen } from '../kit'
+import { type Ui, useUi } from '~/ui/uiConfig'
+import { Button, Screen, screenMargin } from '../kit'
+import { logInLabel } from '../signIn/fields'
+import { CarouselIndicator } from './CarouselIndicator'
+import { Paging } from './Paging'
+import { SlideActivity } from './SlideActivity'
+import { SlideCaregiver } from './SlideCaregiver'
+import { SlideDark } from './SlideDark'
+import { SlideSchedule } from './SlideSchedule'
+import { SlideSplash } from './SlideSplash'
 
+const slides = [SlideSplash, SlideActivity, SlideCaregiver, SlideSchedule, SlideDark]
+const dots = slides.map(() => ({}))
+
+/** What somebody sees first: five slides about the app, and the ways in. */
 export function OnboardScreen({ navigation }: ScreenProps<'/auth/onboard'>) {
+  const [width, setWidth] = useState(0)
+  const [selectedIndex, setSelectedIndex] = useState(0)
+  const [paging] = useState(() => new Paging(slides.length, setSelectedIndex))
+  const scrollView = useRef<ScrollViewRef>(null)
+  const active = useUi()
+  const ui = slides[selectedIndex] === SlideDark ? active.dark : active
+
+  // who comes back sees the first slide
+  useEffect(
+    () =>
+      navigation.addListener('blur', () => {
+        paging.jump(0)
+        scrollView.current?.scrollTo({ x: 0, animated: false })
+      }),
+    [navigation, paging],
+  )
+
   return (
-    <Screen scroll={false}>
-      <Logo />
-      <Button label="Get Started" onPress={() => navigation.navigate('/auth/registerLogIn')} testID="next" />
+    <Screen scroll={false} ui={ui}>
+      <View onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)} style={[area, usePlayState()]}>
+        <ScrollView
+          bounces={false}
+          contentContainerStyle={content}
+          horizontal
+          onScroll={({ nativeEvent }) => paging.scrolled(nativeEvent.contentOffset.x, width)}
+          ref={scrollView}
+          scrollEventThrottle={60}
+          showsHorizontalScrollIndicator={false}
+          style={[pages, { opacity: width ? 1 : 0 }]}
+          testID="carousel"
+        >
+          <View style={{ flexShrink: 1, height: 64 }} />
+          <View style={row}>
+            {slides.map((Slide, index) => (
+              <View key={Slide.name} style={[page, { width }]} testID={`slide_${index}`}>
+                <Slide ui={ui} />
+              </View>
+            ))}
+          </View>
+        </ScrollView>
+        <CarouselIndicator
+          data={dots}
+          onChange={(index) => scrollView.current?.scrollTo({ x: index * width, animated: true })}
+          style={indicator}
+          testID="carouselIndicator"
+          ui={ui}
+          value={selectedIndex}
+        />
+        <Edge side="left" ui={ui} />
+        <Edge side="right" ui={ui} />
+      </View>
+      <Button label="Get Started" onPress={() => navigation.navigate('/auth/registerLogIn')} tagClick="next_onboard" testID="next" ui={ui} />
+      <Button
+        label={logInLabel}
+        onLongPress={() => alert(version)}
+        onPress={() => navigation.navigate('/auth/logIn')}
+        secondary
+        style={{ marginTop: 8 }}
+        tagClick="login_onboard"
+        testID="logIn"
+        ui={ui}
+      />
     </Screen>
   )
 }
 OnboardScreen.navigationOptions = { headerShown: false }
+
+const version = `v${versionName} (${versionCode})${buildVariant === 'release' ? '' : ` ${buildVariant}`}`
+
+/** Neighbouring slides fade out at the edge of the screen. */
+function Edge({ side, ui }: { side: 'left' | 'right'; ui: Ui }) {
+  const { warmNeutral, warmNeutral00 } = ui.color
+  const colors = side === 'left' ? [warmNeutral, warmNeutral00] : [warmNeutral00, warmNeutral]
+  return <LinearGradient colors={colors} end={{ x: 1, y: 0.5 }} start={{ x: 0, y: 0.5 }} style={[edge, { [side]: 0 }]} />
+}
+
+/** The slides stand still for people who asked their phone for less motion. */
+function usePlayState(): ViewStyle | undefined {
+  const [isReduced, setReduced] = useState(false)
+  useEffect(() => void AccessibilityInfo.isReduceMotionEnabled().then(setReduced), [])
+  return isReduced ? ({ '--slides': 'paused' } as ViewStyle) : undefined
+}
+
+const area = { flex: 1, marginHorizontal: -screenMargin, minHeight: 0 } as const
+// the browser's own snapping runs beside the app's thread, and stops at each page
+const pages = { flex: 1, overscrollBehavior: 'none', scrollSnapType: 'x mandatory' } as ViewStyle
+const page = { scrollSnapAlign: 'start', scrollSnapStop: 'always' } as ViewStyle
+const content = { flexDirection: 'column' } as const
+const row = { flexDirection: 'row', flexGrow: 1, marginBottom: 30, minHeight: 340 } as const
+const indicator = { alignSelf: 'center', bottom: 0, position: 'absolute' } as const
+const edge = { bottom: 0, pointerEvents: 'none', position: 'absolute', top: 0, width: screenMargin } as const

@@ -1,0 +1,47 @@
+import type { ReactNode } from 'react'
+import { Text, View, type ViewStyle } from '~/platform/ui'
+import type { Style } from '~/ui/style'
+import { scr, type Ui } from '~/ui/uiConfig'
+import { screenMargin } from '../kit'
+
+export interface SlideProps {
+  ui: Ui
+}
+
+export function Slide({ children, label, style, ui }: SlideProps & { children: ReactNode; label: string; style?: Style }) {
+  return (
+    <View style={{ flex: 1 }}>
+      <Text
+        style={{
+          color: ui.color.kuviBlueWhite,
+          fontFamily: ui.fontFamily.serifLt,
+          fontSize: scr(30, 26),
+          lineHeight: scr(37, 32),
+          paddingHorizontal: screenMargin,
+          textAlign: 'center',
+        }}
+      >
+        {label}
+      </Text>
+      <View style={[{ flex: 1, minHeight: 0 }, style]}>{children}</View>
+    </View>
+  )
+}
+
+/**
+ * An endless animation, by moments in milliseconds of one round. The browser runs it beside the app's own thread, so it costs the app nothing
+ * and holds nothing up.
+ */
+export function loop(total: number, moments: { readonly [millis: number]: object }, delay = 0): ViewStyle {
+  const keyframes = Object.entries(moments).map(([millis, style]) => [`${(100 * Number(millis)) / total}%`, style])
+  return {
+    animationDelay: `${delay}ms`,
+    animationDuration: `${total}ms`,
+    animationIterationCount: 'infinite',
+    animationKeyframes: Object.fromEntries(keyframes),
+    animationPlayState: 'var(--slides, running)',
+    animationTimingFunction: sine,
+  } as ViewStyle
+}
+
+const sine = 'cubic-bezier(0.37, 0, 0.63, 1)'
