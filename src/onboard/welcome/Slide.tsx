@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Text, View, type ViewStyle } from '~/platform/ui'
+import { StyleSheet, Text, View, type ViewStyle } from '~/platform/ui'
 import type { Style } from '~/ui/style'
 import { scr, type Ui } from '~/ui/uiConfig'
 import { screenMargin } from '../kit'
@@ -34,7 +34,7 @@ export function Slide({ children, label, style, ui }: SlideProps & { children: R
  */
 export function loop(total: number, moments: { readonly [millis: number]: object }, delay = 0): ViewStyle {
   const keyframes = Object.entries(moments).map(([millis, style]) => [`${(100 * Number(millis)) / total}%`, style])
-  return {
+  const animation = {
     animationDelay: `${delay}ms`,
     animationDuration: `${total}ms`,
     animationIterationCount: 'infinite',
@@ -42,6 +42,8 @@ export function loop(total: number, moments: { readonly [millis: number]: object
     animationPlayState: 'var(--slides, running)',
     animationTimingFunction: sine,
   } as ViewStyle
+  // the toolkit only makes keyframes of styles that it is told about before they are drawn
+  return StyleSheet.create({ animation }).animation
 }
 
 const sine = 'cubic-bezier(0.37, 0, 0.63, 1)'
