@@ -2,6 +2,7 @@ import { type ComponentType, type FunctionComponent, useEffect } from 'react'
 import { tagEvent } from '~/client/tag'
 import { withRootModel } from '~/component/model'
 import { HeaderLeftButton } from '~/component/nav'
+import { BackSymbol } from '~/component/nav/backImage'
 import type { RootModel } from '~/model/rootModel'
 import { setAppIconBadgeNumber } from '~/native/notification'
 import { alert, assignStatic, backHandler } from '~/platform/ui'
@@ -39,7 +40,7 @@ export function withLogOutOnBack<P extends object>(Component: ComponentType<P>):
     const { color } = useUi()
     const tintColor = color.kuviBlueWhite
     useEffect(() => {
-      navigation.setOptions({ headerLeft: () => <HeaderLeftButton onPress={() => logOut(rootModel)} tintColor={tintColor} /> })
+      navigation.setOptions({ headerLeft: () => <HeaderLeftButton backImage={BackSymbol} onPress={() => logOut(rootModel)} tintColor={tintColor} /> })
       return backHandler.add(() => {
         logOut(rootModel)
         return true

@@ -9,7 +9,7 @@ import type { FormErrorMap } from '~/ui/formError'
 import { t } from '~/ui/translate'
 import { birthDate as formatBirthDate } from '~/util/format'
 import { range, sortBy } from '~/util/list'
-import { Button, DateEditor, Header, Screen, SegmentedEditor, screenMargin, TextEditor, withLogOutOnBack } from '../kit'
+import { Button, DateEditor, Header, Screen, SegmentedEditor, TextEditor, withLogOutOnBack } from '../kit'
 import { createFamily, validateChildz } from './createFamily'
 import { WaitingForNetwork } from './Question'
 import { useSubmit } from './useSubmit'
@@ -43,7 +43,7 @@ export const CreateFamilyScreen = withLogOutOnBack(() => {
     <Screen formError={state.formError} keyboardAvoiding>
       <Header info="Don’t worry, you can always update the baby’s information later." title="Tell us about your baby" />
       {range(childCount).map((index) => (
-        <View key={index} style={{ marginHorizontal: -screenMargin }}>
+        <View key={index}>
           {index > 0 && <Sep style={{ marginVertical: 16 }} />}
           <TextEditor
             {...field(`name${index}`)}

@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 import { HeaderLeftButton } from '~/component'
 import { useRootModel } from '~/component/model'
+import { BackSymbol } from '~/component/nav/backImage'
 import { useOnboarding } from '~/onboard/postAuth'
 import { backHandler } from '~/platform/ui'
 import type { ScreenProps } from '~/router/navigation'
@@ -15,7 +16,7 @@ export function FamilyInviteScreen({ navigation }: ScreenProps<'/postAuth/family
   const { color } = useUi()
   const tintColor = color.kuviBlueWhite
   useEffect(() => {
-    navigation.setOptions({ headerLeft: () => <HeaderLeftButton onPress={cancelFamilyInvite} tintColor={tintColor} /> })
+    navigation.setOptions({ headerLeft: () => <HeaderLeftButton backImage={BackSymbol} onPress={cancelFamilyInvite} tintColor={tintColor} /> })
     return backHandler.add(() => {
       void cancelFamilyInvite()
       return true

@@ -28,7 +28,7 @@ export const SetupCompleteScreen = withLogOutOnBack(() => {
   }
 
   return (
-    <Screen safeAreaInset={{ top: 'clear', bottom: 'clear' }}>
+    <Screen safeAreaInset={{ top: 'clear', bottom: 'clear' }} style={{ paddingTop: 40 }}>
       <Header title={name ? `Welcome to the Kuvi family, ${name}!` : 'Welcome to the Kuvi family!'} />
       <WelcomeHero />
       <BodyText>

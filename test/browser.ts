@@ -1,0 +1,87 @@
+/** The built app in a real browser, against a back end of its own. */
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type BrowserContextOptions, chromium, type Locator, type Page } from 'playwright-core'
+import { startServer } from '../server'
+
+export async function openApp() {
+  const dataDir = mkdtempSync(join(tmpdir(), 'kuvi-app-'))
+  const server = await startServer({ port: 0, dataDir, appDir: process.env.APP_DIR ?? 'dist' })
+  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium', args: ['--no-sandbox'] })
+  return {
+    server,
+    /** A phone with nothing on it. */
+    async newPhone(options: BrowserContextOptions = {}): Promise<Phone> {
+      const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, ...options })
+      const page = await context.newPage()
+      page.setDefaultTimeout(20_000)
+      await page.goto(server.url)
+      return new Phone(page)
+    },
+    /** Who was written to. */
+    mails: () =>
+      readdirSync(join(dataDir, 'outbox'))
+        .filter((name) => name.endsWith('.json'))
+        .map((name) => JSON.parse(readFileSync(join(dataDir, 'outbox', name), 'utf8')) as { to: string }),
+    async close() {
+      await browser.close()
+      await server.close()
+      rmSync(dataDir, { recursive: true, force: true })
+    },
+  }
+}
+
+/** Does what a person does: reads, presses, types. A screen that is being left is still there, below the one that counts. */
+export class Phone {
+  readonly page: Page
+  /** What went wrong without anybody seeing it. */
+  readonly errors: string[] = []
+
+  constructor(page: Page) {
+    this.page = page
+    page.on('pageerror', (error) => this.errors.push(String(error.stack ?? error)))
+  }
+
+  at(testID: string): Locator {
+    return this.page.getByTestId(testID).last()
+  }
+  async press(testID: string): Promise<void> {
+    await this.at(testID).click()
+  }
+  async type(testID: string, text: string): Promise<void> {
+    await this.at(testID).fill(text)
+  }
+  /** The text there, whatever kind of spaces it has. */
+  async read(testID: string): Promise<string> {
+    return (await this.at(testID).innerText()).replace(/\s+/g, ' ').trim()
+  }
+  /** Waits until all of these texts are there, word for word. */
+  async see(...texts: string[]): Promise<void> {
+    for (const text of texts) await this.page.getByText(text, { exact: true }).filter({ visible: true }).last().waitFor()
+    await this.keepPicture(texts[0] ?? '')
+  }
+  async pickDate(testID: string, date: Date): Promise<void> {
+    await this.press(`${testID}!editor`)
+    // the year first, or the 29th of February may not be there yet
+    for (const [wheel, value] of [
+      ['Year', { year: 'numeric' }],
+      ['Month', { month: 'long' }],
+      ['Day', { day: 'numeric' }],
+    ] as const) {
+      const column = this.page.getByRole('spinbutton', { name: wheel })
+      const text = date.toLocaleDateString('en', value)
+      await column.pressSequentially(text)
+      await this.page.locator(`[aria-label="${wheel}"][aria-valuetext="${text}"]`).waitFor()
+    }
+    await this.page.getByRole('button', { name: 'Done' }).click()
+  }
+
+  /** With SCREENSHOTS naming a folder, every screen that a journey sees is kept there, for people to look at. */
+  private async keepPicture(name: string): Promise<void> {
+    const folder = process.env.SCREENSHOTS
+    if (!folder) return
+    await this.page.waitForTimeout(600)
+    await this.page.screenshot({ path: join(folder, `${Date.now()}-${name.replace(/\W+/g, '-').slice(0, 40)}.png`) })
+  }
+}
