@@ -35,7 +35,7 @@ export function RouterOf({ session }: { session: Session }) {
   const [isBlocked, setBlocked] = useState(false)
   const face = !userKey ? 'Auth' : isOnboarded ? 'Main' : 'Onboarding'
   const isLoading = !isAuthKnown || (userKey !== null && (isTransitioning || active.isLoading || isOnboardingLoading || restored.isReading))
-  const hasCode = useFirstScreens(isLoading ? undefined : face, active)
+  const hasCode = useFirstScreens(isLoading ? undefined : face, userKey, active)
 
   useProfileTabs(session, active)
   usePendingLink(url, () => setUrl(undefined), session, active, mainKey)

@@ -5,7 +5,7 @@ import { Screen } from '~/ui/Screen'
 import { uiConfig } from '~/ui/uiConfig'
 
 const ui = uiConfig.dark
-const breath = { duration: 1200, easing: Easing.inOut(Easing.ease), isInteraction: false, useNativeDriver: true }
+const breath = { duration: 1200, easing: Easing.inOut(Easing.ease), isInteraction: false, useNativeDriver: false }
 
 /** Covers every moment in which the app doesn't know yet what to show. Most are so short that the logo never appears. */
 export function SplashScreen() {

@@ -1,10 +1,12 @@
 /** The screens of all features, loaded when they are first needed. */
 import { named } from '~/client/log'
 import { runAfterInteractions } from '~/platform/ui'
+import { wait } from '~/util/async'
 import type { RouteName } from './params'
 import type { ScreenComponent, Screens } from './screens'
 
 const log = named('router')
+const REST_DELAY_MILLIS = 1500
 const screens = new Map<string, Screens[string]>()
 /** The stack of questions to a new user is loaded like a screen. */
 type Name = RouteName | 'Onboarding'
@@ -51,17 +53,20 @@ export const registry = {
     }
   },
 
-  /** Fetches the rest while the phone has nothing better to do, so that screens open at once. */
+  /** Fetches the screens of the app while the phone has nothing better to do, so that they open at once. */
   loadRest(): () => void {
     let stopped = false
-    const next = async (names: readonly string[]) => {
-      for (const name of names) {
+    const next = async () => {
+      // the first screen is still busy with its data
+      await wait(REST_DELAY_MILLIS)
+      for (const name of screens.keys()) {
+        if (/^(\/auth\/|\/postAuth\/|Onboarding)/.test(name)) continue
         await new Promise<void>((resolve) => runAfterInteractions(resolve))
         if (stopped) return
         await registry.load(name as Name)
       }
     }
-    void next([...screens.keys()])
+    void next()
     return () => {
       stopped = true
     }

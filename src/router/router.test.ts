@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { linkingPrefixes } from './linkPath'
+import { routes } from './routes'
 import { openRouter } from './testing/openRouter'
 
 let router: Awaited<ReturnType<typeof openRouter>>
@@ -27,6 +28,8 @@ async function start({ session = {}, prefs = {} }: Given = {}) {
 interface Handles {
   navigationRef: {
     isReady(): boolean
+    getCurrentRoute(): { name: string } | undefined
+    goBack(): void
     getRootState(): { routes: { state: { routes: { name: string; params?: object }[] } }[] } | undefined
     navigate(...to: unknown[]): void
   }
@@ -127,6 +130,27 @@ test('without a profile there are two tabs, and the others return with one', asy
   expect(await page.getByRole('tab').count()).toBe(2)
   await setSession({ profiles: { childz: [pregnancy], isLoading: false }, localKind: 'PREGNANCY' })
   await expectStack('/pregnancy')
+})
+
+test('every screen opens', async () => {
+  await start()
+  const unopened = await page.evaluate(
+    async (names) => {
+      const { navigationRef } = window as unknown as Handles
+      const frame = () => new Promise((resolve) => requestAnimationFrame(resolve))
+      const missing: string[] = []
+      for (const name of names) {
+        navigationRef.navigate(name, {})
+        await frame()
+        if (navigationRef.getCurrentRoute()?.name !== name) missing.push(name)
+        navigationRef.goBack()
+        await frame()
+      }
+      return missing
+    },
+    routes.map(([name]) => name),
+  )
+  expect([routes.length, unopened]).toEqual([86, []])
 })
 
 test('a version that is too old ends with the next step', async () => {
