@@ -69,7 +69,7 @@ export function RouterOf({ session }: { session: Session }) {
   const onState = () => {
     const state = navigationRef.getRootState()
     if (!state) return
-    log.debug('Nav state changed:', JSON.stringify(state, null, 2))
+    log.debug('Nav state changed:', toText(state))
     remember(state)
     persist(state)
     reportScreen(state)
@@ -92,4 +92,13 @@ export function RouterOf({ session }: { session: Session }) {
       </Root.Navigator>
     </NavigationContainer>
   )
+}
+
+/** Parameters may hold anything; a log line must not take the app down. */
+function toText(state: object): string {
+  try {
+    return JSON.stringify(state, null, 2)
+  } catch (error) {
+    return String(error)
+  }
 }
