@@ -24,7 +24,10 @@ export function LabeledGraph({ value, label, color, error, graphStyle, style, ui
     <View {...props} style={[{ paddingRight: labelMargin + labelWidth }, omitStyle(style, 'paddingRight')]}>
       <View style={[line, { minWidth: 2 * borderRadius, width: `${100 * (clamp(value, 0, 1) || 0)}%` }]}>
         <View style={{ backgroundColor: color, borderRadius, height: 2 * borderRadius }} />
-        <Text numberOfLines={1} style={[text, { left: '100%', marginLeft: labelMargin, position: 'absolute', width: labelWidth }]}>
+        <Text
+          numberOfLines={1}
+          style={[text, { left: '100%', marginLeft: labelMargin, maxWidth: labelWidth, position: 'absolute', width: labelWidth }]}
+        >
           {label}
         </Text>
       </View>

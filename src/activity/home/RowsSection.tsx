@@ -43,19 +43,22 @@ export function RowsSection({ actions, familyKey, loading, section, tagBase, tes
       ) : loading ? (
         <View style={{ height: 132 }} />
       ) : (
-        itemz.map((item, index) => (
-          <Fragment key={`${item.trackTypeKey} ${item.fieldKey}`}>
-            {index > 0 && <DetailSep ui={ui} />}
-            <TouchableView
-              onPress={item.isEmpty ? showHow : () => actions.openRow(section, item)}
-              style={{ touchColor: item.isEmpty ? 'transparent' : ui.color.grayLight }}
-              tagClick={`activity_section_item_${tagBase}`}
-              testID="item"
-            >
-              <SectionDetailRow familyKey={familyKey} item={item} onPressPhoto={() => actions.openPhoto(item.trackKey)} tagBase={tagBase} ui={ui} />
-            </TouchableView>
-          </Fragment>
-        ))
+        // the button hangs over the first row's amount otherwise
+        <View style={{ paddingTop: 8 }}>
+          {itemz.map((item, index) => (
+            <Fragment key={`${item.trackTypeKey} ${item.fieldKey}`}>
+              {index > 0 && <DetailSep ui={ui} />}
+              <TouchableView
+                onPress={item.isEmpty ? showHow : () => actions.openRow(section, item)}
+                style={{ touchColor: item.isEmpty ? 'transparent' : ui.color.grayLight }}
+                tagClick={`activity_section_item_${tagBase}`}
+                testID="item"
+              >
+                <SectionDetailRow familyKey={familyKey} item={item} onPressPhoto={() => actions.openPhoto(item.trackKey)} tagBase={tagBase} ui={ui} />
+              </TouchableView>
+            </Fragment>
+          ))}
+        </View>
       )}
       {(loading || (section.hasMore && section.nav)) && !lone && (
         <>

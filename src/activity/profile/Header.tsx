@@ -139,7 +139,15 @@ export function HeaderView({
 }
 
 // the hint about switching profiles points at the name, and counts on these measures
-const row = { alignItems: 'flex-start', flexDirection: 'row', marginHorizontal: 16, marginTop: 8, paddingLeft: 16, paddingVertical: 12 } as const
+const row = {
+  alignItems: 'flex-start',
+  flexDirection: 'row',
+  marginHorizontal: 16,
+  marginTop: 8,
+  paddingBottom: 16,
+  paddingLeft: 16,
+  paddingTop: 12,
+} as const
 const frame = { borderRadius: 32, height: 64, width: 64 } as const
 const column = { flex: 1, marginLeft: 12, minWidth: 0 } as const
 const name = { alignItems: 'center', alignSelf: 'flex-start', flexDirection: 'row', maxWidth: '100%', minHeight: 40 } as const

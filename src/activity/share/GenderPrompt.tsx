@@ -1,0 +1,29 @@
+import type { ReactNode } from 'react'
+import { Button } from '~/component/basic'
+import { Text, View, type ViewProps } from '~/platform/ui'
+import type { Style } from '~/ui/style'
+import { type Ui, useUi } from '~/ui/uiConfig'
+import { sans } from '../detail/text'
+
+export interface GenderPromptProps extends Omit<ViewProps, 'style'> {
+  children?: ReactNode
+  labelAdd?: string | undefined
+  onPressAdd?: (() => void) | undefined
+  tagClick?: string | undefined
+  style?: Style
+  ui?: Ui | undefined
+}
+
+/** Growth charts differ by sex: asks for it where it is missing. */
+export function GenderPrompt({ children, labelAdd, onPressAdd, style, tagClick, ui: given, ...props }: GenderPromptProps) {
+  const ui = useUi({ ui: given })
+  return (
+    <View {...props} style={[card, { backgroundColor: ui.color.whiteSurface, borderColor: ui.color.grayLight }, style]}>
+      <Text style={[sans(ui, 16), { lineHeight: 22 }]}>{children ?? 'Add your child’s sex to display the matching growth charts.'}</Text>
+      <Button label={labelAdd ?? 'Add Now'} onPress={onPressAdd} secondary style={button} tagClick={tagClick} ui={ui} />
+    </View>
+  )
+}
+
+const card = { borderRadius: 8, borderWidth: 1, margin: 16, padding: 12 } as const
+const button = { alignSelf: 'flex-start', borderRadius: 18, marginTop: 12, paddingHorizontal: 0 } as const

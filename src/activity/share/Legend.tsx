@@ -1,0 +1,37 @@
+import { Text, View, type ViewProps } from '~/platform/ui'
+import { partitionStyle, type Style } from '~/ui/style'
+import { type Ui, useUi } from '~/ui/uiConfig'
+import { sans } from '../detail/text'
+
+export interface LegendEntry extends Omit<ViewProps, 'style'> {
+  colorKey: string
+  label: string
+}
+export interface LegendProps extends Omit<ViewProps, 'style'> {
+  data?: readonly LegendEntry[] | undefined
+  itemStyle?: Style
+  pillStyle?: Style
+  /** Its text part is the labels'. */
+  style?: Style
+  ui?: Ui | undefined
+}
+
+/** What the colours of a graph mean. */
+export function Legend({ data = [], itemStyle, pillStyle, style, ui: given, ...props }: LegendProps) {
+  const ui = useUi({ ui: given })
+  const [textStyle, rowStyle] = partitionStyle(style, 'text')
+  return (
+    <View {...props} style={[row, rowStyle]}>
+      {data.map(({ colorKey, label, ...entry }) => (
+        <View key={`${colorKey} ${label}`} {...entry} style={[item, itemStyle]}>
+          <View style={[swatch, { backgroundColor: ui.color[colorKey] }, pillStyle]} />
+          <Text style={[sans(ui, 14), textStyle]}>{label}</Text>
+        </View>
+      ))}
+    </View>
+  )
+}
+
+const row = { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', paddingLeft: 16 } as const
+const item = { alignItems: 'center', flexDirection: 'row', gap: 8, marginBottom: 6, marginRight: 16 } as const
+const swatch = { borderRadius: 6, height: 16, width: 16 } as const

@@ -1,0 +1,144 @@
+/** A family as it looks after a year: for screenshots, measurements and tests that need more than a few records. */
+import { WebSocket } from 'ws'
+import { toDbObj } from '../src/commons/dispatch'
+import type { TrackForm, TrackTypeKey } from '../src/commons/types'
+import { asStored } from '../src/model/familyModel/trackModel/asStored'
+import { createFirebase, memoryStore } from '../src/platform/firebase'
+import type { SocketClass } from '../src/platform/firebase/connection'
+import { addDays, beginOfDay, HOUR, MINUTE, toIsoDate } from '../src/util/date'
+import { pushKey } from '../src/util/dbKey'
+import { Decimal } from '../src/util/decimal'
+
+export interface Seed {
+  /** Of the server. */
+  url: string
+  name?: string
+  email: string
+  password?: string
+  babyName?: string
+  /** How long the baby has been recorded. */
+  days?: number
+  nowDt?: Date
+  /** Further records, e.g. a running timer. */
+  more?: readonly TrackForm[]
+}
+
+/** Signs a parent up and records a baby's days, about 27 entries each. They can then log in on any device. */
+export async function seedFamily({
+  babyName = 'Mia',
+  days = 365,
+  email,
+  more = [],
+  name = 'Anna',
+  nowDt = new Date(),
+  password = 'green-apple-7',
+  url,
+}: Seed) {
+  const device = createFirebase({ url, store: memoryStore(new Map()), WebSocket: WebSocket as unknown as SocketClass })
+  try {
+    const { user } = await device.auth.createUserWithEmailAndPassword(email, password)
+    const [familyKey, childKey] = [pushKey(), pushKey()]
+    const { database } = device
+    await database.ref().update({
+      [`userz/${user.uid}/_/name`]: name,
+      [`familyz/${familyKey}/cryptConfig`]: { photoV1: 'key' },
+      [`familyz/${familyKey}/userKey`]: user.uid,
+      [`familyz/${familyKey}/userKeyz/${user.uid}`]: true,
+      [`userz/${user.uid}/familyKeyz/${familyKey}`]: true,
+    })
+    await database
+      .ref(`familyz/${familyKey}/childz/${childKey}`)
+      .update({ type: 'CHILD', name: babyName, gender: 'FEMALE', birthDate: toIsoDate(addDays(nowDt, -days)) })
+    const recordz = [...daysOf(days, nowDt), ...more].map((track) => ({ ...track, childKey, userKey: user.uid, createUserKey: user.uid }))
+    const queue = database.ref(`instreamz/familyz/${familyKey}/trackz/${user.uid}`)
+    for (let at = 0; at < recordz.length; at += 500) {
+      const value = recordz.slice(at, at + 500).map((track) => {
+        const record = { ...asStored(toDbObj(track) ?? {}), updateDt: nowDt.getTime(), etag: pushKey() }
+        return [pushKey(), record] as const
+      })
+      await queue.push().update({ value: Object.fromEntries(value) })
+    }
+    return { childKey, count: recordz.length, email, familyKey, password, userKey: user.uid }
+  } finally {
+    await device.close()
+  }
+}
+
+/** Plausible, and the same each time. Nothing lies in the future. */
+export function daysOf(days: number, nowDt: Date): TrackForm[] {
+  const random = randomOf(days)
+  const list: TrackForm[] = []
+  const add = (trackTypeKey: TrackTypeKey, beginDt: Date, fields: Partial<TrackForm> = {}) => {
+    if (beginDt < nowDt && !(fields.endDt && fields.endDt > nowDt)) list.push({ trackTypeKey, beginDt, tz: 'UTC', ...fields } as TrackForm)
+  }
+  for (let age = 0; age <= days; age++) {
+    const day = beginOfDay(addDays(nowDt, age - days))
+    const at = (hours: number, spread = 40) => new Date(day.getTime() + hours * HOUR + Math.round(random() * spread) * MINUTE)
+
+    for (const hour of [1, 4, 7, 10, 13, 16, 19, 22]) {
+      if (hour === 13 || hour === 19) {
+        const ounces = Decimal((2 + Math.min(5, age / 40) + Math.round(random() * 2) / 2).toFixed(1))
+        const milk = hour === 13 ? { bottleTypeBreastMilk: true, bottleBreastMilkVolume: ounces, bottleBreastMilkVolumeUnitKey: 'FLOZ' } : {}
+        const formula = hour === 19 ? { bottleTypeFormula: true, bottleFormulaVolume: ounces, bottleFormulaVolumeUnitKey: 'FLOZ' } : {}
+        add('FEED.BOTTLE', at(hour), { ...milk, ...formula })
+      } else {
+        const [left, right] = [Math.round(4 + random() * 12) * MINUTE, Math.round(random() * 10) * MINUTE]
+        add('FEED.BREAST', at(hour), {
+          breastLeftDuration: left,
+          breastRightDuration: right,
+          breastBeginSide: 'LEFT',
+          breastEndSide: right ? 'RIGHT' : 'LEFT',
+        })
+      }
+    }
+    if (age > 180) add('FEED.SOLID', at(12), { foodz: { [random() < 0.5 ? 'BANANA' : 'CARROT']: {} } })
+    for (const hour of [2, 6, 9, 12, 15, 18, 21]) {
+      const isDirty = random() < 0.4
+      const rest = isDirty ? { poopColorKeyz: new Set(['YELLOW']), poopTextureKeyz: new Set(['MUSH']) } : {}
+      add('DIAPER', at(hour, 50), { diaperTypePee: true, diaperTypePoop: isDirty, ...rest })
+    }
+    for (const [hour, minutes] of [
+      [0.2, 50],
+      [2.5, 80],
+      [5, 100],
+      [8.4, 75],
+      [11.3, 90],
+      [14.4, 80],
+      [20, 110],
+    ] as const) {
+      const beginDt = at(hour, 15)
+      add('SLEEP', beginDt, { endDt: new Date(beginDt.getTime() + Math.round(minutes * (0.6 + 0.4 * random())) * MINUTE) })
+    }
+    for (const hour of [9, 17])
+      add('PUMP', at(hour), {
+        breastBoth: true,
+        breastBothVolume: Decimal(Math.round(3 + random() * 4)),
+        breastBothVolumeUnitKey: 'FLOZ',
+        breastLeftDuration: 15 * MINUTE,
+      })
+    add('ROUTINE', at(18.5), { routineName: age % 2 ? 'Bath' : 'Tummy time' })
+    if (age % 30 === 0) {
+      const kilos = Decimal((3.4 + 6.2 * Math.min(1, age / 365) ** 0.6).toFixed(2))
+      const height = Decimal((50 + (25 * Math.min(365, age)) / 365).toFixed(1))
+      add('GROW', day, { weight: kilos, weightUnitKey: 'KG', height, heightUnitKey: 'CM' })
+    }
+    if (age % 45 === 20)
+      add('MEDICAL.MEDICINE', at(20), { medicinez: { 'Vitamin D': { dose: Decimal(1), doseUnitKey: 'ML' } }, note: 'After the bath' })
+    if (age === 40) add('ALBUM', at(11), { albumName: 'First smile', note: 'At grandma’s' })
+  }
+  return list
+}
+
+/** The same numbers from the same seed. */
+function randomOf(seed: number): () => number {
+  let state = seed + 0x6d2b79f5
+  return () => {
+    state = Math.imul(state ^ (state >>> 15), state | 1)
+    state ^= state + Math.imul(state ^ (state >>> 7), state | 61)
+    return ((state ^ (state >>> 14)) >>> 0) / 4294967296
+  }
+}
+
+/** Begun that long ago and still going. */
+export const runningSleep = (minutes: number, nowDt = new Date()): TrackForm =>
+  ({ trackTypeKey: 'SLEEP', beginDt: new Date(nowDt.getTime() - minutes * MINUTE), tz: 'UTC' }) as TrackForm
