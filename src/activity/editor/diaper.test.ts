@@ -1,0 +1,123 @@
+import { mkdirSync } from 'node:fs'
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { TrackDbObj } from '~/commons/types'
+import { openApp, phoneOf } from './testing/openApp'
+
+// the diaper editor in the whole app, on two caregivers' phones
+const profile = { childKey: 'child1', familyKey: 'family1' }
+let app: Awaited<ReturnType<typeof openApp>>
+let anna: Page
+let ben: Page
+
+beforeAll(async () => {
+  app = await openApp()
+  anna = await app.join('anna')
+  ben = await app.join('ben')
+  const annaKey = (await phoneOf(anna).call('signUp', 'anna')) as string
+  await phoneOf(ben).call('signUp', 'ben')
+  await phoneOf(anna).call('createFamily', annaKey, profile.familyKey, profile.childKey)
+  await phoneOf(anna).call('call', '/familyInvite/create', { email: 'ben@example.org', familyKey: profile.familyKey, name: 'Ben' })
+  await phoneOf(ben).call('call', '/familyInvite/join', { familyKey: profile.familyKey, multiFamily: true })
+  for (const page of [anna, ben]) {
+    await page.goto(`${app.url}/?app`)
+    await page.getByText('Not Now').click()
+    await page.getByText('Mia').first().waitFor()
+  }
+}, 120_000)
+afterAll(() => app?.close())
+
+const open = async (page: Page, trackKey?: string) => {
+  await phoneOf(page).call('open', '/activity/diaper', { ...profile, trackKey })
+  await sheet(page).waitFor()
+}
+const sheet = (page: Page) => page.getByRole('dialog', { name: 'Diaper' })
+const press = (page: Page, name: string) => sheet(page).getByRole('button', { name, exact: true }).click()
+const toggle = (page: Page, name: string) => sheet(page).getByRole('checkbox', { name }).click()
+const rash = (page: Page) => sheet(page).getByRole('switch', { name: 'Diaper Rash' })
+const writeNote = async (page: Page, text: string) => {
+  await sheet(page).getByRole('textbox', { name: 'Notes' }).click()
+  await page.keyboard.type(text)
+}
+const answer = async (page: Page, name: string) => {
+  const question = page.getByRole('alertdialog')
+  await question.getByRole('button', { name }).click()
+  await question.waitFor({ state: 'detached' })
+}
+const closed = (page: Page) => sheet(page).waitFor({ state: 'detached' })
+/** What the back end holds, by record. */
+async function recordz(): Promise<[string, TrackDbObj][]> {
+  const { trackz } = (await phoneOf(anna).call('call', '/family/trackz/sync2', { familyKey: profile.familyKey, prevSyncKey: null })) as {
+    trackz: { [key: string]: TrackDbObj }
+  }
+  return Object.entries(trackz).filter(([, track]) => !track.deleteDt)
+}
+const look = async (page: Page, name: string) => {
+  if (!process.env.EDITOR_PICTURES) return
+  mkdirSync(process.env.EDITOR_PICTURES, { recursive: true })
+  await page.waitForTimeout(400)
+  await page.screenshot({ path: `${process.env.EDITOR_PICTURES}/${name}.png` })
+}
+
+test('a diaper change is recorded, edited by two at once, and deleted', { timeout: 60_000 }, async () => {
+  await open(anna)
+  await press(anna, 'Save')
+  await sheet(anna).getByText('Select the type of diaper').waitFor()
+  await look(anna, 'refused')
+  await toggle(anna, 'dirty')
+  await look(anna, 'dirty')
+  await sheet(anna).getByRole('button', { name: 'Save' }).dblclick()
+  await closed(anna)
+  await vi.waitFor(async () => expect(await recordz()).toMatchObject([[expect.any(String), { diaperTypePoop: true }]]), { timeout: 5000 })
+  const [trackKey = ''] = (await recordz())[0] ?? []
+
+  await open(anna, trackKey)
+  await open(ben, trackKey)
+  await writeNote(anna, 'from Anna')
+  await rash(ben).click()
+  await press(anna, 'Save')
+  await closed(anna)
+  await sheet(ben).getByText('from Anna').waitFor()
+  expect(await rash(ben).getAttribute('aria-checked')).toBe('true')
+  await look(ben, 'merged')
+  await press(ben, 'Save')
+  await closed(ben)
+  await vi.waitFor(
+    async () => expect(await recordz()).toMatchObject([[trackKey, { diaperTypePoop: true, diaperTypeRash: true, note: 'from Anna' }]]),
+    {
+      timeout: 5000,
+    },
+  )
+
+  await open(anna, trackKey)
+  await press(anna, 'Delete')
+  await answer(anna, 'Delete')
+  await closed(anna)
+  await vi.waitFor(async () => expect(await recordz()).toEqual([]), { timeout: 5000 })
+})
+
+test('what is typed survives a restart, and is only discarded after a question', { timeout: 60_000 }, async () => {
+  await open(anna)
+  await toggle(anna, 'wet')
+  await writeNote(anna, 'half a sent')
+  await anna.waitForTimeout(100)
+  await anna.reload()
+  await sheet(anna).getByText('half a sent').waitFor()
+  expect(await sheet(anna).getByRole('checkbox', { name: 'wet' }).getAttribute('aria-checked')).toBe('true')
+
+  await press(anna, 'Close')
+  await anna.getByText('Do you want to discard these changes?').waitFor()
+  await look(anna, 'discard')
+  await answer(anna, 'Cancel')
+  await sheet(anna).getByText('half a sent').waitFor()
+  await press(anna, 'Close')
+  await answer(anna, 'Discard')
+  await closed(anna)
+  expect(await recordz()).toEqual([])
+
+  // untouched, it closes at once
+  await open(anna)
+  await press(anna, 'Close')
+  await closed(anna)
+  expect(app.complaints.filter((text) => !text.includes('404'))).toEqual([])
+})
