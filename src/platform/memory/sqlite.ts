@@ -20,6 +20,8 @@ export function createNodeSqlite(directory?: string): SqliteService {
       // a database in memory would be empty again after each opening
       const Connection = await load()
       const connection = open.get(name) ?? new Connection(path)
+      // as in the browser; a rollback journal flushes three times a save
+      if (directory && !open.has(name)) connection.exec('pragma journal_mode = wal; pragma synchronous = full')
       open.set(name, connection)
       return new NodeDriver(connection)
     },

@@ -8,7 +8,7 @@ import { now } from '~/util/clock'
 import { addDays, type BeginEnd, beginOfDay, setTimePartial, type TimePartial } from '~/util/date'
 import { type Dict, dict } from '~/util/value'
 import { TIMER_MAX_MILLIS } from '../timer'
-import { latestKeyzByType } from './latest'
+import { latestKeyWith, latestKeyzByType } from './latest'
 import { ChildReadModel, newestFirst, selectTrackz, type TrackStore } from './ReadModel'
 
 interface Latest {
@@ -70,10 +70,11 @@ export class TrackSummaryModel extends ChildReadModel<TrackSummaryValue> {
     const minDt = this._getMinDt()
     // timers may have begun well before the window
     const reachDt = new Date(minDt.getTime() - TIMER_MAX_MILLIS)
+    const latestMeasure = (field: GrowField) => latestKeyWith(familyKey, childKey, ['GROW'], stmt`json ->> ${`${field}Num`} is not null`)
     const trackz = await this._readTrackz(stmt`${selectTrackz} where key in (
         select key from trackz where ${this._ofChild} and beginDt >= ${reachDt.getTime()}
         union ${latestKeyzByType(familyKey, childKey, reachDt)}
-        union select key from trackz where ${this._ofChild} and trackTypeKey = 'GROW')
+        ${growFieldz.reduce((all, field) => stmt`${all} union ${latestMeasure(field)}`, stmt``)})
       ${newestFirst}`)
     const summary: TrackSummaryValue = dict()
     for (const track of trackz) {

@@ -1,0 +1,23 @@
+import { installPlatform } from '~/platform'
+import { memoryPlatform } from '~/platform/memory'
+import { toTable } from './figure'
+
+// what the build sets for the app
+Object.assign(globalThis, { __DEV__: false, __BUILD_VARIANT__: 'release' })
+// some modules look at the phone when they load
+installPlatform(memoryPlatform())
+// the app's log would stand between the tables
+for (const level of ['debug', 'info', 'warn'] as const) console[level] = () => undefined
+
+const groups = {
+  server: async () => toTable('Server', await (await import('./server')).serverFigures()),
+  data: async () => toTable('Data layer', await (await import('./data')).dataFigures()),
+}
+const isGroup = (name: string): name is keyof typeof groups => name in groups
+
+const asked = process.argv.slice(2)
+for (const name of asked.length ? asked : Object.keys(groups)) {
+  if (!isGroup(name)) throw new Error(`there is no group ${name}: ${Object.keys(groups).join(', ')}`)
+  console.log(`${await groups[name]()}\n`)
+}
+process.exit()

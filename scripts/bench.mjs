@@ -1,0 +1,11 @@
+// Measures the speed and the size of the app: all of it, or the groups named: server, data, browser.
+import { bin, buildApp, findChromium, install, run } from './tool.mjs'
+
+const groups = process.argv.slice(2)
+install()
+const env = { ...process.env, TZ: 'UTC' }
+if (!groups.length || groups.includes('browser')) {
+  env.CHROMIUM = findChromium()
+  buildApp()
+}
+run(bin('tsx'), ['bench/main.ts', ...groups], { env })
