@@ -21,11 +21,6 @@ export function FamilyTrackConfigScreen({ navigation, route }: ScreenProps<Route
   return <ConfigForm childKey={childKey} childz={childz} familyKey={familyKey} navigation={navigation} rootModel={rootModel} />
 }
 FamilyTrackConfigScreen.navigationOptions = { title: 'Edit Activities' }
-FamilyTrackConfigScreen.getParams = ({ childKey, childz, familyKey }: Pick<Props, 'childKey' | 'childz' | 'familyKey'>) => ({
-  childKey,
-  familyKey,
-  subtitle: childz && childz.length > 1 ? childz.find(({ key }) => key === childKey)?.name : undefined,
-})
 
 interface Props extends FormScreenProps<TrackConfigForm> {
   childKey: string

@@ -4,9 +4,10 @@ import { Sep, useFormFields } from '~/component'
 import { useRootModel } from '~/component/model'
 import { Gender, type GenderKey } from '~/model/childType'
 import { useOnboarding } from '~/onboard/postAuth'
-import { View } from '~/platform/ui'
+import { Text, View } from '~/platform/ui'
 import type { FormErrorMap } from '~/ui/formError'
 import { t } from '~/ui/translate'
+import { useUi } from '~/ui/uiConfig'
 import { birthDate as formatBirthDate } from '~/util/format'
 import { range, sortBy } from '~/util/list'
 import { Button, DateEditor, Header, Screen, SegmentedEditor, TextEditor, withLogOutOnBack } from '../kit'
@@ -21,6 +22,7 @@ export type FamilyForm = { readonly [K in `name${number}`]?: string } & { readon
 
 /** The first thing a new user tells: about the baby, born or expected. */
 export const CreateFamilyScreen = withLogOutOnBack(() => {
+  const { color } = useUi()
   const user = useRootModel()?.user()
   const onboarding = useOnboarding()
   const [childCount, setChildCount] = useState(1)
@@ -39,6 +41,7 @@ export const CreateFamilyScreen = withLogOutOnBack(() => {
     return code && t`screen.createFamily.error.${String(code)}_${name}`
   }
 
+  const plain = { color: color.kuviBlueWhite }
   return (
     <Screen formError={state.formError} keyboardAvoiding>
       <Header info="Don’t worry, you can always update the baby’s information later." title="Tell us about your baby" />
@@ -70,8 +73,8 @@ export const CreateFamilyScreen = withLogOutOnBack(() => {
         </View>
       ))}
       {childCount === 1 ? (
-        <Button onPress={() => setChildCount(2)} secondary style={{ marginTop: 8 }} tagClick="add_child_createFamily" testID="addChild0">
-          More than one? Add Another Baby
+        <Button onPress={() => setChildCount(2)} secondary style={[plain, { marginTop: 8 }]} tagClick="add_child_createFamily" testID="addChild0">
+          <Text style={{ fontFamily: 'System', fontWeight: '400' }}>More than one?</Text> Add Another Baby
         </Button>
       ) : (
         <View style={{ flexDirection: 'row', justifyContent: 'center', marginTop: 8 }}>
@@ -79,10 +82,18 @@ export const CreateFamilyScreen = withLogOutOnBack(() => {
             label="Add a Baby"
             onPress={() => setChildCount(childCount + 1)}
             secondary
+            style={plain}
             tagClick="add_more_child_createFamily"
             testID="addChild"
           />
-          <Button label="Remove" onPress={() => setChildCount(childCount - 1)} secondary tagClick="delete_child_createFamily" testID="removeChild" />
+          <Button
+            label="Remove"
+            onPress={() => setChildCount(childCount - 1)}
+            secondary
+            style={plain}
+            tagClick="delete_child_createFamily"
+            testID="removeChild"
+          />
         </View>
       )}
       <Button disabled={state.isBusy} label="Next" onPress={save} style={{ marginTop: 8 }} tagClick="save_createFamily" testID="next" />

@@ -48,7 +48,7 @@ export const FamilyInviteSelfScreen = withLogOutOnBack(() => {
             label="Create a New Family"
             onPress={cancelFamilyInviteSelf}
             secondary
-            style={{ marginTop: 8 }}
+            style={{ color: color.kuviBlueWhite, marginTop: 8 }}
             tagClick="delete_createSelfInvite"
             testID="create"
           />

@@ -21,6 +21,8 @@ interface Props extends Partial<SubmitState> {
 /** A screen that asks one thing. */
 export function Question({ answers, formError, info, isBusy, isWaiting, title }: Props) {
   const { color } = useUi()
+  // the usual blue of such buttons is hard to read at night
+  const plain = { color: color.kuviBlueWhite }
   const outlined = { backgroundColor: color.whiteSurface, borderWidth: 1 }
   return (
     <Screen formError={formError}>
@@ -31,7 +33,7 @@ export function Question({ answers, formError, info, isBusy, isWaiting, title }:
           {...answer}
           disabled={isBusy}
           secondary={secondary || index > 0}
-          style={[{ marginTop: 16 }, !secondary && index > 0 && outlined]}
+          style={[{ marginTop: 16 }, index > 0 && plain, !secondary && index > 0 && outlined]}
         />
       ))}
       {isWaiting && <WaitingForNetwork />}
