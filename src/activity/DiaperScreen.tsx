@@ -1,11 +1,12 @@
 import { useState } from 'react'
-import { CheckboxEditor, DatetimeEditor, Expand, Sep, TextareaEditor, useFormFields } from '~/component'
+import { CheckboxEditor, DatetimeEditor, Expand, Sep, useFormFields } from '~/component'
 import { Text, View } from '~/platform/ui'
 import { TrackType } from '~/track'
 import { setDisplay } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
 import { now, timeZone } from '~/util/clock'
 import { beginOfSecond } from '~/util/date'
+import { NoteEditor } from './detail/Note'
 import { EditorFooter, type EditorForm, type EditorProps, EditorSupport, editorOptions, withEditorScreen } from './editor'
 import { EditorShortcutItems, ScreenEditor, setWith, ToggleGroup, ToggleImageGroup } from './kit'
 
@@ -29,6 +30,7 @@ class DiaperSupport extends EditorSupport {
 
 function Diaper(props: EditorProps) {
   const { childKey, childz, familyKey, form, navigationOptions, trackKey } = props
+  const { color } = useUi()
   const { errors, field, merge, onEditing } = useFormFields(props)
   /** Marks the control as the one in use, which closes the open field. */
   const pick = (name: string, patch: EditorForm) => {
@@ -62,7 +64,10 @@ function Diaper(props: EditorProps) {
       <EditorShortcutItems childKey={childKey} childz={childz} familyKey={familyKey} trackKey={trackKey} trackTypeKey="DIAPER" />
       <DatetimeEditor {...field('beginDt')} label="Time" tagClickEdit="beginDt_diaper" testID="beginDt" />
       <Sep />
-      <ToggleGroup data={typez.map((type) => ({ ...type, testID: type.label }))} error={errors.diaperType} />
+      <ToggleGroup
+        data={typez.map((type) => ({ ...type, testID: type.label, valueStyle: { false: { color: color.kuviBlueWhite } } }))}
+        error={errors.diaperType}
+      />
       <Sep />
       <View style={dirtyOnly}>
         <TextureAndColor {...props} errors={errors} pick={pick} />
@@ -78,7 +83,7 @@ function Diaper(props: EditorProps) {
       </View>
       <CheckboxEditor {...field('diaperTypeRash')} label="Diaper Rash" tagClick="rash_diaper" testID="diaperTypeRash" />
       <Sep />
-      <TextareaEditor {...field('note')} label="Notes" tagClickEdit="note_diaper" testID="note" />
+      <NoteEditor {...field('note')} label="Notes" tagClickEdit="note_diaper" testID="note" />
       <Sep />
       <EditorFooter {...props} photo={field('photo')} tagBase="diaper" />
     </ScreenEditor>
@@ -109,7 +114,6 @@ function TextureAndColor({ errors, form, localActivityConfig, onChange_localActi
     imageSource,
     imageStyle,
     label,
-    large: true,
     onChange: (on: boolean) => pick('poopTextureKeyz', { poopTextureKeyz: setWith(poopTextureKeyz, key, on) }),
     tagClick: 'poopTexture_diaper',
     value: poopTextureKeyz?.has(key) ?? false,
@@ -119,7 +123,6 @@ function TextureAndColor({ errors, form, localActivityConfig, onChange_localActi
     imageSource,
     imageStyle: [imageStyle, { tintColor: color[colorKey as keyof typeof color] }],
     label,
-    large: true,
     onChange: (on: boolean) => pick('poopColorKeyz', { poopColorKeyz: setWith(poopColorKeyz, key, on) }),
     tagClick: 'poopColor_diaper',
     value: poopColorKeyz?.has(key) ?? false,
@@ -127,10 +130,12 @@ function TextureAndColor({ errors, form, localActivityConfig, onChange_localActi
   const errorOf = (name: string) => errors[name] && <Text style={{ color: color.redError, textAlign: 'center' }}>{errors[name]}</Text>
   return (
     <Expand collapsed={collapsed} label="Texture & Color" onCollapse={handleCollapse} tagClick="poop_detail_diaper" testID="poopDetail">
-      <ToggleImageGroup data={textures} />
+      <ToggleImageGroup data={textures} style={pictures} />
       {errorOf('poopTextureKeyz')}
-      <ToggleImageGroup data={colors} />
+      <ToggleImageGroup data={colors} style={pictures} />
       {errorOf('poopColorKeyz')}
     </Expand>
   )
 }
+
+const pictures = { paddingBottom: 12, paddingHorizontal: 8 }

@@ -1,6 +1,6 @@
 /** The components that editors of records are drawn from. */
 export { HorizontalPager, withPagerState } from '~/platform/ui'
-export { PhotoEditor } from './pending'
+export { PhotoEditor, type PhotoEditorProps } from './photo'
 export * from './search'
 export * from './sheet'
 export * from './timer'
