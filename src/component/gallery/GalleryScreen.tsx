@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { View } from '~/platform/ui'
 import { Screen } from '~/ui/Screen'
 import { uiConfig, useUi } from '~/ui/uiConfig'
@@ -6,6 +7,7 @@ import { Toast } from '../display'
 import { ButtonGallery } from './ButtonGallery'
 import { ChoiceGallery } from './ChoiceGallery'
 import { DisplayGallery } from './DisplayGallery'
+import { EditorGallery } from './EditorGallery'
 import { FieldGallery } from './FieldGallery'
 import { ListGallery } from './ListGallery'
 import { NumberGallery } from './NumberGallery'
@@ -15,9 +17,10 @@ import { TimeGallery } from './TimeGallery'
 /** Every control of the kit in all its states, for looking at while one works on them. */
 export function GalleryScreen() {
   const ui = useUi()
+  const [ofEditors, setOfEditors] = useState(false)
   return (
     <Screen keyboardAvoiding toast={<Toast />}>
-      <View style={{ marginHorizontal: 16, marginTop: 16 }}>
+      <View style={{ gap: 8, marginHorizontal: 16, marginTop: 16 }}>
         <Segmented
           accessibilityLabel="Theme"
           data={themes}
@@ -26,20 +29,31 @@ export function GalleryScreen() {
           }}
           value={ui.config.dark}
         />
+        <Segmented accessibilityLabel="Shown" data={parts} onChange={setOfEditors} value={ofEditors} />
       </View>
-      <ButtonGallery />
-      <FieldGallery />
-      <ChoiceGallery />
-      <TextGallery />
-      <NumberGallery />
-      <TimeGallery />
-      <DisplayGallery />
-      <ListGallery />
+      {ofEditors ? <EditorGallery /> : <Controls />}
     </Screen>
   )
 }
 
+const Controls = () => (
+  <>
+    <ButtonGallery />
+    <FieldGallery />
+    <ChoiceGallery />
+    <TextGallery />
+    <NumberGallery />
+    <TimeGallery />
+    <DisplayGallery />
+    <ListGallery />
+  </>
+)
+
 const themes = [
   { label: 'Light', value: false },
   { label: 'Dark', value: true },
+]
+const parts = [
+  { label: 'Controls', value: false },
+  { label: 'Blocks of editors', value: true },
 ]

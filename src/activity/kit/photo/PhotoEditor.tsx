@@ -70,7 +70,7 @@ export function PhotoEditor({
           <Preview isShown={isDone || value.uploading === true} onPress={onPress} photo={value} style={imageStyle} tagClick={tagClick} ui={ui} />
           {(value.uploading || !isDone) && (
             <View pointerEvents="none" style={[ui.style.absoluteFill, overlay]}>
-              {value.uploading && !value.error && <Activity accessibilityLabel="Saving photo" ui={ui} />}
+              {value.uploading && !value.error && <Activity accessibilityLabel="Saving photo" color={ui.std.color.kuviBlueWhite} ui={ui} />}
             </View>
           )}
         </PhotoFrame>

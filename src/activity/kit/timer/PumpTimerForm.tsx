@@ -1,6 +1,7 @@
 import { useState } from 'react'
-import { DatetimeEditor, DurationEditor, FixedRow, Sep, StopwatchEditor } from '~/component'
-import { withTimer } from '~/platform/ui'
+import { DatetimeEditor, DurationEditor, LabeledRow, Sep, StopwatchEditor } from '~/component'
+import { Text, View, withTimer } from '~/platform/ui'
+import { useUi } from '~/ui/uiConfig'
 import { now } from '~/util/clock'
 import { duration } from '~/util/format'
 import type { TimerFields } from './fields'
@@ -70,6 +71,13 @@ export function PumpTimerForm({ completed, editing, errors, form, merge, nowDt =
   )
 }
 
-const RunningTotal = withTimer(({ form, timerNowDt }: { form: PumpForm; timerNowDt: Date }) => (
-  <FixedRow label="Total Time" testID="totalDuration" value={duration(pumpDuration(form, timerNowDt))} />
-))
+const RunningTotal = withTimer(({ form, timerNowDt }: { form: PumpForm; timerNowDt: Date }) => {
+  const { color, fontFamily } = useUi()
+  return (
+    <View style={{ backgroundColor: color.whiteSurface }} testID="totalDuration">
+      <LabeledRow label="Total Time">
+        <Text style={{ color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerif, fontSize: 16 }}>{duration(pumpDuration(form, timerNowDt))}</Text>
+      </LabeledRow>
+    </View>
+  )
+})

@@ -85,12 +85,14 @@ export interface ToggleImageGroupProps {
 
 /** Rows of such circles. */
 export function ToggleImageGroup({ data, itemStyle, large, style, ui, ...props }: ToggleImageGroupProps) {
+  // rows of like length: six are three and three, not five and a lonely one
+  const width = `${100 / Math.ceil(data.length / Math.ceil(data.length / 5))}%` as const
   return (
     <View {...props} style={[row, style]}>
       {data.map((item, index) => {
         const Toggle = item.imageProps ? ToggleMultiImageButton : ToggleImageButton
         // biome-ignore lint/suspicious/noArrayIndexKey: an item is its position
-        return <Toggle key={index} ui={ui} {...item} large={large ?? item.large} style={[item.style, itemStyle]} />
+        return <Toggle key={index} ui={ui} {...item} large={large ?? item.large} style={[{ width }, item.style, itemStyle]} />
       })}
     </View>
   )

@@ -1,0 +1,105 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openGallery } from './testing/openGallery'
+
+let gallery: Awaited<ReturnType<typeof openGallery>>
+let page: Page
+beforeAll(async () => {
+  gallery = await openGallery()
+  page = await gallery.open('', { hasTouch: true })
+  await page.getByText('Blocks of editors').tap()
+}, 60_000)
+afterAll(() => gallery?.close())
+
+const bar = () => page.locator('.ui-bar')
+const row = (name: string) => page.getByTestId(`${name}!editor`)
+const textOf = async (name: string) => (await row(name).first().innerText()).replace(/\s+/g, ' ')
+
+test('a name is found, added, and stays until the list is reset', async () => {
+  const foods = page.getByTestId('foods')
+  const search = foods.getByTestId('search')
+  const lines = async (count: number) => (await foods.innerText()).split('\n').slice(0, count)
+  await search.tap()
+  await page.keyboard.type('ban')
+  expect(await lines(4)).toEqual(['Cancel', 'Add “ban”', 'Banana', 'Fruit'])
+  await foods.getByTestId('search!clear').tap()
+  await page.keyboard.type('  Kale   soup ')
+  await foods.getByText('Add “Kale soup”').tap()
+  // the search is over, and the new name selected
+  expect([await search.inputValue(), ...(await lines(4))]).toEqual(['', 'Just Added', 'Grandma’s stew', 'Kale soup', 'Recently Given'])
+  const kale = foods.getByRole('checkbox', { name: 'Kale soup' })
+  expect(await kale.getAttribute('aria-checked')).toBe('true')
+  await kale.tap()
+  expect(await kale.getAttribute('aria-checked')).toBe('false')
+
+  await search.tap()
+  await page.keyboard.type('pear')
+  await foods.getByText('Cancel').tap()
+  expect([await search.inputValue(), ...(await lines(1))]).toEqual(['pear', 'Just Added'])
+})
+
+test('of a single choice another name takes the place, the same one none', async () => {
+  const formulas = page.getByTestId('formulas')
+  const checked = () =>
+    formulas.getByRole('checkbox', { checked: true }).evaluateAll((rows: Element[]) => rows.map((each) => each.getAttribute('aria-label')))
+  const pick = async (name: string) => {
+    await formulas.getByTestId('search').tap()
+    await page.keyboard.type('nan')
+    await formulas.getByRole('checkbox', { exact: true, name }).tap()
+    await formulas.getByTestId('search').tap()
+    await page.keyboard.type('nan')
+    return checked()
+  }
+  expect(await pick('Nan')).toEqual(['Nan'])
+  await formulas.getByText('Cancel').tap()
+  await formulas.getByTestId('search!clear').tap()
+  expect(await pick('Nan')).toEqual([])
+  await formulas.getByText('Cancel').tap()
+})
+
+test('an amount keeps its number when its unit is changed, and can be cleared', async () => {
+  await row('weight').tap()
+  await page.keyboard.type('7')
+  await bar().getByText('kg').tap()
+  expect(await textOf('weight')).toContain('kg')
+  await bar().getByText('Done').tap()
+  expect(await textOf('weight')).toBe('Weight 7 kg')
+  await row('weight').tap()
+  await bar().getByText('Clear').tap()
+  expect(await textOf('weight')).toBe('Weight Add')
+})
+
+test('typing the time of pumping leaves the picker of the same field closed', async () => {
+  await page.getByTestId('breastLeftDuration!minutes').focus()
+  await page.keyboard.type('20')
+  expect(await page.getByRole('combobox').count()).toBe(0)
+  await page.getByRole('button', { name: 'Done Timer' }).tap()
+  expect(await textOf('totalDuration')).toBe('Total Time 20m')
+  await row('totalDuration').tap()
+  expect(await page.getByRole('combobox').count()).toBe(2)
+  await row('totalDuration').tap()
+})
+
+test('a typed sleep ends now; a start runs on from its length', async () => {
+  await page.getByTestId('duration!minutes').focus()
+  await page.keyboard.type('10')
+  await page.getByRole('button', { name: 'Done Total Time' }).tap()
+  const time = async (name: string) => (await textOf(name)).match(/\d+:(\d+)/)?.[1]
+  expect((Number(await time('endDt')) - Number(await time('beginDt')) + 60) % 60).toBe(10)
+  await page.getByTestId('duration!startStop').tap()
+  expect([(await page.getByTestId('duration!minutes').inputValue()).trim(), await textOf('endDt')]).toEqual(['10', 'End Time Today Add'])
+})
+
+test('nothing reaches beyond a narrow screen', async () => {
+  await page.setViewportSize({ width: 360, height: 844 })
+  const beyond = await page
+    .getByTestId('screenScrollView')
+    .evaluate((screen) =>
+      [...screen.querySelectorAll('*')]
+        .filter((node) => !node.closest('[aria-hidden=true]') && node.getBoundingClientRect().right > innerWidth + 0.5)
+        .map((node) => node.textContent),
+    )
+  expect(beyond).toEqual([])
+})
+
+test('nothing complained', () => expect(gallery.complaints).toEqual([]))
