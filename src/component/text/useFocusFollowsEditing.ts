@@ -12,14 +12,17 @@ interface Props {
 export function useFocusFollowsEditing({ editing = false, onEditing, tagSecret }: Props) {
   const input = useRef<TextInputRef | null>(null)
   const was = useRef(editing)
+  const focusedAt = useRef(Number.NEGATIVE_INFINITY)
   // still within the press that opened the field: phones bring up the keyboard only then
   useLayoutEffect(() => {
     if (was.current === editing) return
     was.current = editing
     const field = input.current
     if (!field || field.isFocused() === editing) return
-    if (editing) field.focus()
-    else field.blur()
+    if (!editing) return field.blur()
+    // it had the focus itself a moment ago, and the user has moved on since: taken back, what they type would land here
+    if (performance.now() - focusedAt.current < 500) return
+    field.focus()
   }, [editing])
   return {
     ref: (field: TextInputRef | null) => {
@@ -27,6 +30,7 @@ export function useFocusFollowsEditing({ editing = false, onEditing, tagSecret }
       if (tagSecret === true) markSecret(field)
     },
     onFocus: () => {
+      focusedAt.current = performance.now()
       if (!editing) onEditing?.(true)
     },
     onBlur: () => {
