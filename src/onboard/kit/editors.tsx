@@ -48,4 +48,4 @@ export const SegmentedEditor = withErrorBelow(AppSegmentedEditor) as <V extends 
 ) => ReactElement
 
 const underlined = { borderBottomWidth: 1 } as const
-const line = { fontSize: 14, lineHeight: 19, marginHorizontal: 16, marginTop: 6 } as const
+const line = { fontSize: 14, lineHeight: 19, marginBottom: 4, marginHorizontal: 16, marginTop: 6 } as const

@@ -10,7 +10,8 @@ export interface HostOptions {
   onClose: Host['onClose']
 }
 
-const OUTSIDE_SCHEMES = ['http:', 'https:', 'mailto:', 'tel:']
+// an iPhone always has its own mail app; whether any other app is there, no browser tells
+const OUTSIDE_SCHEMES = ['http:', 'https:', 'mailto:', 'tel:', ...(/iPhone|iPad/.test(globalThis.navigator?.userAgent) ? ['message:'] : [])]
 
 export function browserHost({ os, urlScheme, openSettings, onClose }: HostOptions): Host {
   const events = new EventEmitter<{ url: [string] }>()
