@@ -110,10 +110,17 @@ test('what is typed survives a restart, and is only discarded after a question',
   await look(anna, 'discard')
   await answer(anna, 'Cancel')
   await sheet(anna).getByText('half a sent').waitFor()
-  await press(anna, 'Close')
+  // the phone's back key asks as well
+  await anna.keyboard.press('Escape')
   await answer(anna, 'Discard')
   await closed(anna)
   expect(await recordz()).toEqual([])
+
+  // one for a family that the user has left closes by itself
+  await phoneOf(anna).call('open', '/activity/diaper', { childKey: 'child1', familyKey: 'left' })
+  await anna.waitForTimeout(500)
+  expect(await sheet(anna).count()).toBe(0)
+  expect(await anna.getByRole('button', { name: 'Try again' }).count()).toBe(0)
 
   // untouched, it closes at once
   await open(anna)

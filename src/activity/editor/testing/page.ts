@@ -17,7 +17,7 @@ const phone = {
   },
   async createFamily(userKey: string, familyKey: string, childKey: string) {
     await database.ref().update({
-      [`familyz/${familyKey}/cryptConfig`]: { photoV1: 'key' },
+      [`familyz/${familyKey}/cryptConfig`]: { photoV1: 'A'.repeat(43) },
       [`familyz/${familyKey}/userKey`]: userKey,
       [`familyz/${familyKey}/userKeyz/${userKey}`]: true,
       [`userz/${userKey}/familyKeyz/${familyKey}`]: true,
