@@ -1,0 +1,69 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openApp, phoneOf } from '~/activity/editor/testing/openApp'
+
+// the photo of a diaper change, from one caregiver's phone to the other's
+const profile = { childKey: 'child1', familyKey: 'family1' }
+let app: Awaited<ReturnType<typeof openApp>>
+let anna: Page
+let ben: Page
+
+beforeAll(async () => {
+  app = await openApp()
+  anna = await app.join('anna')
+  ben = await app.join('ben')
+  const annaKey = (await phoneOf(anna).call('signUp', 'anna')) as string
+  await phoneOf(ben).call('signUp', 'ben')
+  await phoneOf(anna).call('createFamily', annaKey, profile.familyKey, profile.childKey)
+  await phoneOf(anna).call('call', '/familyInvite/create', { email: 'ben@example.org', familyKey: profile.familyKey, name: 'Ben' })
+  await phoneOf(ben).call('call', '/familyInvite/join', { familyKey: profile.familyKey, multiFamily: true })
+  for (const page of [anna, ben]) {
+    await page.goto(`${app.url}/?app`)
+    await page.getByText('Not Now').click()
+    await page.getByText('Mia').first().waitFor()
+  }
+}, 120_000)
+afterAll(() => app?.close())
+
+const sheet = (page: Page) => page.getByRole('dialog', { name: 'Diaper' })
+const press = (page: Page, name: string) => sheet(page).getByRole('button', { exact: true, name }).click()
+/** [pixels, width and height on the screen], once it is there. */
+async function photo(page: Page) {
+  const image = sheet(page).locator('img')
+  await image.waitFor()
+  await expect.poll(() => image.evaluate((node) => (node as HTMLImageElement).naturalWidth)).toBeGreaterThan(0)
+  return image.evaluate((node) => [(node as HTMLImageElement).naturalWidth, node.clientWidth, node.clientHeight])
+}
+const drawing = (page: Page) =>
+  page.evaluate(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { height: 3000, width: 4000 })
+    canvas.getContext('2d')?.fillRect(0, 0, 2000, 3000)
+    return canvas.toDataURL('image/jpeg').split(',')[1] ?? ''
+  })
+
+test('a photo is added, reaches the other caregiver, and is taken away again', { timeout: 60_000 }, async () => {
+  await phoneOf(anna).call('open', '/activity/diaper', profile)
+  await sheet(anna).getByRole('checkbox', { name: 'wet' }).click()
+  await press(anna, 'Add Photo')
+  const picker = anna.waitForEvent('filechooser')
+  await anna.getByRole('button', { name: 'Choose From Library' }).click()
+  await (await picker).setFiles({ buffer: Buffer.from(await drawing(anna), 'base64'), mimeType: 'image/jpeg', name: 'mia.jpg' })
+  expect(await photo(anna)).toEqual([2560, 200, 150])
+  await sheet(anna).getByLabel('Saving photo').waitFor({ state: 'detached' })
+  await press(anna, 'Save')
+  await sheet(anna).waitFor({ state: 'detached' })
+
+  const synced = async () =>
+    (await phoneOf(ben).call('call', '/family/trackz/sync2', { familyKey: 'family1', prevSyncKey: null })) as { trackz: object }
+  await expect.poll(async () => Object.keys((await synced()).trackz).length).toBe(1)
+  const [trackKey] = Object.keys((await synced()).trackz)
+  await phoneOf(ben).call('open', '/activity/diaper', { ...profile, trackKey })
+  expect(await photo(ben)).toEqual([2560, 200, 150])
+
+  await press(ben, 'Edit Photo')
+  await ben.getByRole('button', { name: 'Delete Photo' }).click()
+  await sheet(ben).getByRole('button', { name: 'Add Photo' }).waitFor()
+  await press(ben, 'Save')
+  await sheet(ben).waitFor({ state: 'detached' })
+  await expect.poll(async () => JSON.stringify((await synced()).trackz)).not.toContain('kuvi.photo')
+})
