@@ -47,7 +47,7 @@ export function EditorFooter({
         testID="photo"
         value={photo.value}
       />
-      {!isNew && !hideCreator && creator && (
+      {!isNew && !hideCreator && creator?.name && (
         <Text style={{ color: color.charcoal, fontFamily: fontFamily.sansSerif, fontSize: 14, marginTop: 16, textAlign: 'center' }}>
           Activity saved by {creator.name}
         </Text>
