@@ -9,58 +9,85 @@ import { addDays, beginOfDay, HOUR, MINUTE, toIsoDate } from '../src/util/date'
 import { pushKey } from '../src/util/dbKey'
 import { Decimal } from '../src/util/decimal'
 
-export interface Seed {
-  /** Of the server. */
-  url: string
-  name?: string
+interface Person {
+  name: string
   email: string
   password?: string
+}
+export interface Seed extends Partial<Person> {
+  /** Of the server. */
+  url: string
+  email: string
   babyName?: string
   /** How long the baby has been recorded. */
   days?: number
   nowDt?: Date
   /** Further records, e.g. a running timer. */
   more?: readonly TrackForm[]
+  /** Joins the family, and has recorded something, too. */
+  caregiver?: Person & { trackz?: readonly TrackForm[] }
+  /** The parent records their own days as well. */
+  postpartum?: boolean
 }
 
-/** Signs a parent up and records a baby's days, about 27 entries each. They can then log in on any device. */
-export async function seedFamily({
-  babyName = 'Mia',
-  days = 365,
-  email,
-  more = [],
-  name = 'Anna',
-  nowDt = new Date(),
-  password = 'green-apple-7',
-  url,
-}: Seed) {
-  const device = createFirebase({ url, store: memoryStore(new Map()), WebSocket: WebSocket as unknown as SocketClass })
+const PASSWORD = 'green-apple-7'
+
+/** Signs a parent up and records a baby's days, about 27 entries each. Everybody can then log in on any device. */
+export async function seedFamily(seed: Seed) {
+  const { babyName = 'Mia', caregiver, days = 365, email, more = [], name = 'Anna', nowDt = new Date(), password = PASSWORD, postpartum, url } = seed
+  const parent = await join(url, { name, email, password })
+  const [familyKey, childKey] = [pushKey(), pushKey()]
   try {
-    const { user } = await device.auth.createUserWithEmailAndPassword(email, password)
-    const [familyKey, childKey] = [pushKey(), pushKey()]
-    const { database } = device
+    const { database, uid } = parent
     await database.ref().update({
-      [`userz/${user.uid}/_/name`]: name,
       [`familyz/${familyKey}/cryptConfig`]: { photoV1: 'key' },
-      [`familyz/${familyKey}/userKey`]: user.uid,
-      [`familyz/${familyKey}/userKeyz/${user.uid}`]: true,
-      [`userz/${user.uid}/familyKeyz/${familyKey}`]: true,
+      [`familyz/${familyKey}/userKey`]: uid,
+      [`familyz/${familyKey}/userKeyz/${uid}`]: true,
+      [`userz/${uid}/familyKeyz/${familyKey}`]: true,
     })
-    await database
-      .ref(`familyz/${familyKey}/childz/${childKey}`)
-      .update({ type: 'CHILD', name: babyName, gender: 'FEMALE', birthDate: toIsoDate(addDays(nowDt, -days)) })
-    const recordz = [...daysOf(days, nowDt), ...more].map((track) => ({ ...track, childKey, userKey: user.uid, createUserKey: user.uid }))
-    const queue = database.ref(`instreamz/familyz/${familyKey}/trackz/${user.uid}`)
-    for (let at = 0; at < recordz.length; at += 500) {
-      const value = recordz.slice(at, at + 500).map((track) => {
-        const record = { ...asStored(toDbObj(track) ?? {}), updateDt: nowDt.getTime(), etag: pushKey() }
-        return [pushKey(), record] as const
-      })
-      await queue.push().update({ value: Object.fromEntries(value) })
+    const childz = database.ref(`familyz/${familyKey}/childz`)
+    await childz.child(childKey).update({ type: 'CHILD', name: babyName, gender: 'FEMALE', birthDate: toIsoDate(addDays(nowDt, -days)) })
+    if (postpartum) await childz.child(pushKey()).update({ type: 'PARENT', name })
+    const recordz = [...daysOf(days, nowDt), ...more]
+    await record(parent, { familyKey, childKey }, recordz)
+    if (caregiver) {
+      await parent.call('/familyInvite/create', { email: caregiver.email, familyKey, name: caregiver.name })
+      const other = await join(url, caregiver)
+      await other.call('/familyInvite/join', { familyKey, multiFamily: true })
+      await record(other, { familyKey, childKey }, caregiver.trackz ?? [])
+      await other.close()
     }
-    return { childKey, count: recordz.length, email, familyKey, password, userKey: user.uid }
+    return { childKey, count: recordz.length, email, familyKey, password, userKey: uid }
   } finally {
-    await device.close()
+    await parent.close()
+  }
+}
+
+async function join(url: string, { email, name, password = PASSWORD }: Person) {
+  const device = createFirebase({ url, store: memoryStore(new Map()), WebSocket: WebSocket as unknown as SocketClass })
+  const { user } = await device.auth.createUserWithEmailAndPassword(email, password)
+  await device.database.ref(`userz/${user.uid}/_/name`).set(name)
+  return {
+    uid: user.uid,
+    database: device.database,
+    call: (action: string, args: object) => device.callable('app')({ action, ...args }),
+    close: () => device.close(),
+  }
+}
+
+/** Through the queue that the app's own saves take, many at a time. */
+async function record(
+  { database, uid }: Awaited<ReturnType<typeof join>>,
+  family: { familyKey: string; childKey: string },
+  trackz: readonly TrackForm[],
+) {
+  const queue = database.ref(`instreamz/familyz/${family.familyKey}/trackz/${uid}`)
+  for (let at = 0; at < trackz.length; at += 500) {
+    const batch = trackz.slice(at, at + 500).map((track) => {
+      const stored = toDbObj({ ...track, childKey: family.childKey, userKey: uid, createUserKey: uid })
+      return [pushKey(), { ...asStored(stored ?? {}), updateDt: Date.now(), etag: pushKey() }] as const
+    })
+    await queue.push().update({ value: Object.fromEntries(batch) })
   }
 }
 

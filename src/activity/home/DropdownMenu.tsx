@@ -17,10 +17,11 @@ export function DropdownMenu({ children, onClose, style, visible }: DropdownMenu
   if (!visible) return null
   return (
     <Modal animationType="fade" onRequestClose={onClose} transparent visible>
-      <Pressable accessibilityLabel="Close" onPress={onClose} style={{ bottom: 0, left: 0, position: 'absolute', right: 0, top: 0 }} />
       <View role="menu" style={[box, { backgroundColor: color.whiteSurface, borderColor: color.warmNeutral }, style]}>
         {children}
       </View>
+      {/* after the menu, whose first item takes the focus */}
+      <Pressable accessibilityLabel="Close" onPress={onClose} style={{ bottom: 0, left: 0, position: 'absolute', right: 0, top: 0 }} />
     </Modal>
   )
 }
@@ -51,5 +52,6 @@ const box = {
   boxShadow: '0 3px 12px #0000001f',
   overflow: 'hidden',
   position: 'absolute',
+  zIndex: 1,
 } as const
 const row = { alignItems: 'center', flexDirection: 'row', minHeight: 56, paddingHorizontal: 28, paddingVertical: 16 } as const
