@@ -58,8 +58,23 @@ export class Phone {
   }
   /** Waits until all of these texts are there, word for word. */
   async see(...texts: string[]): Promise<void> {
-    for (const text of texts) await this.page.getByText(text, { exact: true }).filter({ visible: true }).last().waitFor()
-    await this.keepPicture(texts[0] ?? '')
+    try {
+      for (const text of texts) await this.page.getByText(text, { exact: true }).filter({ visible: true }).last().waitFor()
+    } finally {
+      await this.keepPicture(texts[0] ?? '')
+    }
+  }
+  async logIn(email: string, password = 'green-apple-7'): Promise<void> {
+    await this.press('logIn')
+    await this.type('email', email)
+    await this.type('password', password)
+    await this.press('logIn')
+    // the one question that a new device asks
+    await this.press('skip')
+  }
+  /** Follows a link into the app, as from a mail. */
+  async open(path: string, params: Record<string, string>): Promise<void> {
+    await this.page.goto(`${new URL(this.page.url()).origin}/${path}?${new URLSearchParams(params)}`)
   }
   async pickDate(testID: string, date: Date): Promise<void> {
     await this.press(`${testID}!editor`)

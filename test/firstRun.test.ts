@@ -1,6 +1,9 @@
 /** From an empty phone to the home screen, as people go through it. */
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { openApp, type Phone } from './browser'
+
+// long ways, on a machine that may be busy
+vi.setConfig({ testTimeout: 120_000 })
 
 let app: Awaited<ReturnType<typeof openApp>>
 beforeAll(async () => {
@@ -98,7 +101,15 @@ test('a new parent sets up and invites; the invited caregiver joins and sees the
     await phone.see('Mia')
     expect(phone.errors).toEqual([])
   }
+
+  const cards = anna.page.locator('[data-testid^=section_]')
+  expect(await cards.evaluateAll((all) => all.map((card) => card.getAttribute('data-testid')?.slice(8)))).toEqual(sections)
+  await cards.first().getByTestId('add').click()
+  await anna.see('Breastfeed', 'Bottle Feed', 'Solids')
+  expect(await anna.page.getByText('Combo Feed').count()).toBe(0)
 })
+
+const sections = ['FEED', 'PUMP', 'DIAPER', 'SLEEP', 'ROUTINE', 'ALBUM', 'GROW', 'MEDICAL']
 
 test('an expected baby begins as a pregnancy', async () => {
   const phone = await app.newPhone()
@@ -118,7 +129,11 @@ test('an expected baby begins as a pregnancy', async () => {
 test('a parent who tracks themselves, too, still begins with the baby', async () => {
   const phone = await app.newPhone()
   await register(phone, 'Dora', 'dora@home.test')
+  await phone.see('Tell us about your baby')
+  await phone.page.context().setOffline(true)
   await tellBaby(phone, 'Tom', inDays(-3))
+  await phone.see('Waiting for the connection…')
+  await phone.page.context().setOffline(false)
   await phone.see('What baby activities do you want to track?')
   await phone.press('next')
   await phone.press('create')

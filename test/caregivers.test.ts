@@ -1,0 +1,67 @@
+/** What caregivers change once they use the app: who belongs to the family, and what is recorded. */
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { toSafeKey } from '../src/util/dbKey'
+import { openApp } from './browser'
+import { seedFamily } from './seed'
+
+vi.setConfig({ testTimeout: 120_000 })
+
+let app: Awaited<ReturnType<typeof openApp>>
+beforeAll(async () => {
+  app = await openApp()
+})
+afterAll(() => app?.close())
+
+test('two families that know each other: invite, take back, join', async () => {
+  const { familyKey } = await seedFamily({ url: app.server.url, email: 'gina@home.test', babyName: 'Nia', days: 1 })
+  const { childKey } = await seedFamily({ url: app.server.url, email: 'hugo@home.test', babyName: 'Max', days: 1 })
+  const [gina, hugo] = [await app.newPhone(), await app.newPhone()]
+  await gina.logIn('gina@home.test')
+  await gina.see('Nia')
+  await hugo.logIn('hugo@home.test')
+  await hugo.see('Max')
+  const invite = async (email: string) => {
+    await gina.open('child/account/family/invite', { familyKey })
+    await gina.see('Add Caregiver', 'Send Email Invitation')
+    await gina.type('name', 'Hugo')
+    await gina.type('email', email)
+    await gina.press('send')
+    await gina.see('Nia')
+  }
+  await invite('hugo@home.test')
+  await gina.open('child/account/family/invite', { familyKey, familyInviteKey: toSafeKey('hugo@home.test') })
+  await gina.see('hugo@home.test', 'Delete Invitation')
+  await gina.press('delete')
+  await gina.see('Nia')
+  await hugo.open('child/account/family/invitee', { childKey, familyKey })
+  expect(await hugo.page.getByTestId('accept').count()).toBe(0)
+
+  await invite('hugo@home.test')
+  await hugo.open('child/account/family/invitee', { childKey, familyKey })
+  await hugo.see('Family Invitation', 'Nia')
+  await hugo.press('accept')
+  await hugo.see('Max')
+  await hugo.open('child/activity', { familyKey })
+  await hugo.see('Nia')
+  expect([...gina.errors, ...hugo.errors]).toEqual([])
+})
+
+test('what is recorded is chosen, and its cards are put in order', async () => {
+  await seedFamily({ url: app.server.url, email: 'ida@home.test', babyName: 'Kim', days: 0 })
+  const phone = await app.newPhone()
+  await phone.logIn('ida@home.test')
+  await phone.press('trackConfig')
+  await phone.see('Edit Activities')
+  const { page } = phone
+  for (const name of ['Bottle Feeding', 'Solid Feeding', 'Combo Feeding']) await page.getByRole('switch', { name }).click()
+  const handle = await page.getByLabel('Move Sleep').boundingBox()
+  const [x, y] = [(handle?.x ?? 0) + 20, (handle?.y ?? 0) + 20]
+  await page.mouse.move(x, y)
+  await page.mouse.down()
+  await page.mouse.move(x, 90, { steps: 20 })
+  await page.mouse.up()
+  await phone.press('/account/family/trackConfig#!headerRight')
+  await page.getByText('Edit Activities', { exact: true }).and(page.locator('[role=heading]')).waitFor({ state: 'detached' })
+  const cards = await page.locator('[data-testid^=section_]').evaluateAll((all) => all.map((card) => card.getAttribute('data-testid')))
+  expect(cards.slice(0, 3)).toEqual(['section_SLEEP', 'section_FEED', 'section_PUMP'])
+})
