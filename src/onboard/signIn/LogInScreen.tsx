@@ -3,7 +3,7 @@ import { EmailIav } from '~/component/iav'
 import type { ScreenProps } from '~/router/navigation'
 import { t } from '~/ui/translate'
 import { Button, Header, Screen, TextEditor } from '../kit'
-import { autofill, emailField, Progress, passwordField } from './fields'
+import { autofill, emailField, next, Progress, passwordField } from './fields'
 import { setShared, signInShared } from './shared'
 import { type SignInForm, useSignInForm } from './useSignInForm'
 
@@ -30,7 +30,7 @@ export function LogInScreen({ navigation }: ScreenProps<'/auth/logIn'>) {
         error={errors.email}
         label={text('email')}
         onSubmitEditing={moveOn('email', 'password')}
-        returnKeyType="next"
+        {...next}
         tagClickEdit="email_login"
       />
       <TextEditor

@@ -3,7 +3,7 @@ import { DismissKeyboardIav, EmailIav } from '~/component'
 import { t } from '~/ui/translate'
 import { name as nameValidator } from '~/ui/validate'
 import { Button, Header, Screen, TextEditor } from '../kit'
-import { autofill, emailField, Progress, passwordField } from './fields'
+import { autofill, emailField, next, Progress, passwordField } from './fields'
 import { Notice } from './Notice'
 import { type RegisterHooks, register } from './register'
 import { signInShared } from './shared'
@@ -50,7 +50,7 @@ export function RegisterScreenBase({
         inputAccessoryViewID={DismissKeyboardIav.nativeID}
         label={text('name')}
         onSubmitEditing={moveOn('name', 'email')}
-        returnKeyType="next"
+        {...next}
         tagClickEdit="name_register"
       />
       <TextEditor
@@ -59,7 +59,7 @@ export function RegisterScreenBase({
         error={errors.email}
         label={text('email')}
         onSubmitEditing={moveOn('email', 'password')}
-        returnKeyType="next"
+        {...next}
         tagClickEdit="email_register"
       />
       <TextEditor

@@ -22,6 +22,9 @@ export const passwordField = {
   tagSecret: true,
 } as const
 
+/** The focus goes straight to the next field: closed first, the keyboard would jump. */
+export const next = { returnKeyType: 'next', submitBehavior: 'submit' } as const
+
 /** What password managers look for. Browsers know names that the toolkit's types lack. */
 export const autofill = (name: 'given-name' | 'current-password' | 'new-password') =>
   ({ autoComplete: name }) as unknown as Pick<TextInputProps, 'autoComplete'>
