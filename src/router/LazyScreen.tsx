@@ -74,7 +74,7 @@ function Notice({ button, children, close, isSheet, onPress, title }: NoticeProp
         <Text style={[text, { fontSize: 16, lineHeight: 23 }]}>{children}</Text>
         {button && (
           <TouchableView accessibilityRole="button" onPress={onPress} style={{ justifyContent: 'center', minHeight: 44, paddingHorizontal: 24 }}>
-            <Text style={[text, style.actionText, { color: color.kuviBlueLight, fontSize: 17 }]}>{button}</Text>
+            <Text style={[text, style.actionText, { color: color.kuviBlueWhite, fontSize: 17 }]}>{button}</Text>
           </TouchableView>
         )}
       </View>

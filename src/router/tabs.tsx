@@ -74,7 +74,7 @@ function TabRow({ host }: { host: TabHost }) {
       initialRouteName={tabs[host][0].route}
       screenOptions={{
         headerShown: false,
-        tabBarActiveTintColor: color.kuviBlueLight,
+        tabBarActiveTintColor: color.kuviBlueWhite,
         tabBarInactiveTintColor: color.uiTabInactive,
         tabBarLabelPosition: 'below-icon',
         tabBarLabelStyle: { fontFamily: fontFamily.sansSerif, fontSize: 11 },

@@ -45,7 +45,7 @@ function Cards({ form, navigation, onCancel, onChangeForm, onSave }: Props) {
         <HeaderButton
           label="Save"
           onPress={onSave}
-          style={{ color: color.kuviBlueLight, disabledColor: color.charcoal50 }}
+          style={{ color: color.kuviBlueWhite, disabledColor: color.charcoal50 }}
           testID={`${ROUTE}#!headerRight`}
         />
       ),

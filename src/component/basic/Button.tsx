@@ -60,7 +60,7 @@ export function buttonStyles(ui: Ui, secondary: boolean | undefined, style: Styl
   const given = flattenStyle(style) ?? {}
   const light = ui.std.color
   const backgroundColor = given.backgroundColor ?? (secondary ? 'transparent' : ui.color.kuviBlueSurface2)
-  const color = given.color ?? (secondary ? ui.color.kuviBlueLight : light.whiteSurface)
+  const color = given.color ?? (secondary ? ui.color.kuviBlueWhite : light.whiteSurface)
   const borderWidth = given.borderWidth ?? 0
   return {
     backgroundColor,

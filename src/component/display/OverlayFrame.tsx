@@ -45,7 +45,7 @@ export function OverlayFrame({
           <>
             <View style={{ backgroundColor: color.grayMedium, height: 12, marginHorizontal: 8, width: 1 }} />
             <TouchableView hitSlop={slop} onPress={onPressDetail} style={action} tagClick={tagClickDetail} ui={ui}>
-              <Text style={[ui.style.actionText, { color: color.kuviBlueLight, fontSize: 14 }]}>{labelDetail || 'View Details'}</Text>
+              <Text style={[ui.style.actionText, { color: color.kuviBlueWhite, fontSize: 14 }]}>{labelDetail || 'View Details'}</Text>
             </TouchableView>
           </>
         )}

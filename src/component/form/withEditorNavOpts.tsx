@@ -57,11 +57,11 @@ export function withEditorNavOpts<P extends EditorNavOptsProps = EditorNavOptsPr
 }
 
 function headerRightStyle(own: EditorNavigationOptions, navigator: NavigationOptions, shown: boolean, ui: Ui): HeaderButtonProps['style'] {
-  const { charcoal50, kuviBlueLight } = ui.color
+  const { charcoal50, kuviBlueWhite } = ui.color
   return [
     own.headerBackTitleStyle as Style,
     navigator.headerBackTitleStyle as Style,
-    { color: own.headerTintColor ?? navigator.headerTintColor ?? kuviBlueLight, disabledColor: charcoal50 },
+    { color: own.headerTintColor ?? navigator.headerTintColor ?? kuviBlueWhite, disabledColor: charcoal50 },
     own.headerRightTitleStyle,
     navigator.headerRightTitleStyle,
     !shown && ({ display: 'none' } as const),

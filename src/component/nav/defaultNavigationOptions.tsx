@@ -23,7 +23,7 @@ export const defaultNavigationOptions = wrapNavigationOptions<Props>(({ navigati
     headerBackButtonDisplayMode: 'minimal',
     headerBackTitleStyle: ui.style.headerBackTitle,
     headerPressColor: color.charcoal20,
-    headerRightTitleStyle: { color: color.kuviBlueLight, disabledColor: color.charcoal50 },
+    headerRightTitleStyle: { color: color.kuviBlueWhite, disabledColor: color.charcoal50 },
     headerStyle: {
       backgroundColor: color.whiteSurface,
       borderBottomColor: color.grayLight,

@@ -29,10 +29,10 @@ export function SearchInput({
   ...input
 }: Props) {
   const ui = useUi({ ui: given })
-  const { charcoal50, kuviBlueLight, kuviBlueWhite, whiteSurface } = ui.color
+  const { charcoal50, kuviBlueWhite, whiteSurface } = ui.color
   return (
     <View style={[box, { backgroundColor: whiteSurface, borderColor: ui.color.grayLight }]}>
-      <Image source={addImage} style={{ height: 20, marginLeft: 12, tintColor: kuviBlueLight, width: 20 }} />
+      <Image source={addImage} style={{ height: 20, marginLeft: 12, tintColor: kuviBlueWhite, width: 20 }} />
       <TextInput
         {...input}
         accessibilityLabel={placeholder}

@@ -13,7 +13,7 @@ export function DeleteRowButton({ style, ui: given, ...props }: Omit<TouchableVi
   return (
     <TouchableView accessibilityLabel="Remove" accessibilityRole="button" hitSlop={{ left: 16, right: 8 }} {...props} ui={ui}>
       <View style={[{ alignItems: 'center', height: 60, justifyContent: 'center', minHeight: 44 }, style]}>
-        <Image source={image('symbol_close')} style={{ height: 20, tintColor: ui.color.kuviBlueLight, width: 20 }} />
+        <Image source={image('symbol_close')} style={{ height: 20, tintColor: ui.color.kuviBlueWhite, width: 20 }} />
       </View>
     </TouchableView>
   )
