@@ -1,0 +1,81 @@
+/** Ways in that fail, each with a way on. */
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openApp, type Phone } from './browser'
+
+let app: Awaited<ReturnType<typeof openApp>>
+beforeAll(async () => {
+  app = await openApp()
+  const phone = await app.newPhone()
+  await phone.press('next')
+  await phone.press('register')
+  await phone.type('name', 'Anna')
+  await phone.type('email', 'anna@home.test')
+  await phone.type('password', 'green-apple-7')
+  await phone.press('register')
+  await phone.see('Tell us about your baby')
+})
+afterAll(() => app?.close())
+
+const openLogIn = async () => {
+  const phone = await app.newPhone()
+  await phone.press('logIn')
+  await phone.at('password').waitFor()
+  return phone
+}
+const logIn = async (phone: Phone, email: string, password: string) => {
+  await phone.type('email', email)
+  await phone.type('password', password)
+  await phone.press('logIn')
+}
+
+test('a log-in that is refused says why beside the field, and may be tried again', async () => {
+  const phone = await openLogIn()
+  const check = async (email: string, password: string, field: string, text: string) => {
+    await logIn(phone, email, password)
+    await expect.poll(() => phone.read(`${field}!error`)).toBe(text)
+  }
+  const { page } = phone
+  await check('anna@gmial.com', 'x', 'email', 'This email address is invalid. Please enter an address like name@example.com')
+  await check('anna@home.test', '', 'password', 'The password is not correct')
+  await page.context().setOffline(true)
+  await check('anna@home.test', 'green-apple-7', 'password', 'Failed to connect to the server')
+  await page.context().setOffline(false)
+  await check('nobody@home.test', 'green-apple-7', 'password', 'The password is not correct')
+  // an answer that makes no sense
+  await page.route('**/*signInWithPassword*', (route) => route.fulfill({ json: {} }))
+  await logIn(phone, 'anna@home.test', 'green-apple-7')
+  await expect.poll(() => phone.read('password!error')).toMatch(/^(Failed to complete|Login failed\. Please contact support for help)$/)
+  await page.unroute('**/*signInWithPassword*')
+  await logIn(phone, 'anna@home.test', 'green-apple-7')
+  await phone.see('Tell us about your baby')
+})
+
+test('a forgotten password: the address goes along, and a mail is sent', async () => {
+  const phone = await openLogIn()
+  await phone.type('email', 'anna@home.test')
+  await phone.press('resetPassword')
+  await phone.see('Send Reset Email')
+  expect(await phone.at('email').inputValue()).toBe('anna@home.test')
+  const before = app.mails().length
+  await phone.type('email', 'nobody@home.test')
+  await phone.press('resetPassword')
+  await expect.poll(() => phone.read('email!error')).toBe('No account exists for this email')
+  await phone.type('email', 'anna@home.test')
+  await phone.press('resetPassword')
+  await phone.see('Check your email to complete the process', 'Try Again')
+  expect(app.mails()).toHaveLength(before + 1)
+  await phone.press('restart')
+  expect(await phone.at('email').inputValue()).toBe('anna@home.test')
+})
+
+test('who comes back to the welcome slides sees the first, by day', async () => {
+  const phone = await app.newPhone()
+  await phone.press('carouselIndicator_4')
+  const dot = (index: number) => phone.page.getByTestId(`carouselIndicator_${index}`)
+  await expect.poll(() => dot(4).getAttribute('aria-selected')).toBe('true')
+  await phone.press('next')
+  await phone.see("I'm new to Kuvi")
+  await phone.page.goBack()
+  await expect.poll(() => dot(0).getAttribute('aria-selected')).toBe('true')
+  await expect.poll(() => phone.page.getByTestId('carousel').evaluate((node) => node.scrollLeft)).toBe(0)
+})
