@@ -2,6 +2,7 @@ import type { ParamListBase } from '@react-navigation/native'
 import { createStackNavigator, type StackNavigationProp } from '@react-navigation/stack'
 import { useEffect, useRef } from 'react'
 import { named } from '~/client/log'
+import { useUserSelf } from '~/component/model'
 import { defaultNavigationOptions } from '~/router/authNavigationOptions'
 import { LazyScreen, type NavigatorProps, screenOptions } from '~/router/LazyScreen'
 import { presentations, transitionListeners } from '~/router/presentation'
@@ -41,6 +42,8 @@ export function OnboardingRouter() {
   const navigation = useRef<StackNavigationProp<ParamListBase>>(null)
   first.current ??= target
   useUi()
+  // read ahead: the last screen greets by name
+  useUserSelf()
   log.debug('render target', target)
 
   useEffect(() => {

@@ -1,8 +1,7 @@
 /** The first run: what a new user is asked, screen by screen, until the app can begin. */
-export { getTargetRoute, type OnboardingRoute } from './getTargetRoute'
 export { joinFamily } from './onboarding'
-export { PostAuthRouterContext, useOnboarding } from './PostAuthRouterContext'
-export type { ChildData, PostAuth } from './postAuth'
+export { useOnboarding } from './PostAuthRouterContext'
+export type { ChildData } from './postAuth'
 export { UserSelfHelper } from './UserSelfHelper'
-export { type OnboardingProvider, useOnboardingProvider } from './useOnboardingProvider'
+export type { OnboardingProvider } from './useOnboardingProvider'
 export { useOnboardingTarget } from './useOnboardingTarget'
