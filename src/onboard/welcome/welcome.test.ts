@@ -42,7 +42,7 @@ test('samples are shown as the home screen shows entries; one that nobody can re
     { type: 'MEDICAL.MEDICINE', beginDt: before(hrMins(9, 45)) },
   ]
   const cards = toTrackPreviewz(records, sampleNow, uiConfig.std)
-  expect(cards.map(({ trailing, last, lastTotal, lastTotalLabel }) => [trailing, last, lastTotal, lastTotalLabel])).toEqual([
+  expect(cards.map(({ trailing, last, lastTotal, lastTotalLabel }) => [trailing, last?.replace(/\s/g, ' '), lastTotal, lastTotalLabel])).toEqual([
     ['Woke up', '1h ago', undefined, undefined],
     ['Last feeding', '4h ago', 'left', 'last side'],
     ['Last change', '1h ago', 'wet', undefined],
