@@ -1,7 +1,13 @@
+import { HomeData } from '~/activity/home/useHomeData'
 import { RouterOf } from './RouterOf'
 import { useSession } from './session'
 
 export { navigationRef } from './container'
 
 /** All screens of the app. */
-export const Router = () => <RouterOf session={useSession()} />
+export const Router = () => (
+  <>
+    <HomeData />
+    <RouterOf session={useSession()} />
+  </>
+)

@@ -1,17 +1,7 @@
 import { memo, useMemo, useRef } from 'react'
 import { Button } from '~/component/basic'
 import { Toast } from '~/component/display'
-import {
-  useChildAvatarz,
-  useChildKey,
-  useChildz,
-  useFamilyUserConfig,
-  useLocalActivityConfig,
-  useLocalConfig,
-  useReminderz,
-  useTrackSummary,
-  withPauseOnBlur,
-} from '~/component/model'
+import { withPauseOnBlur } from '~/component/model'
 import { toSubtitle } from '~/history/params'
 import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import { Image, View, withTime } from '~/platform/ui'
@@ -27,6 +17,7 @@ import { createActions, type Profile } from './actions'
 import { HiddenTracksWarning } from './HiddenTracksWarning'
 import { SectionCard } from './SectionCard'
 import { type HomeSection, keepUnchanged, toSections } from './sections'
+import { useHomeData } from './useHomeData'
 import { useLoadReport } from './useLoadReport'
 
 interface Props extends ScreenProps<'/activity'> {
@@ -37,14 +28,8 @@ interface Props extends ScreenProps<'/activity'> {
 
 function Home({ navigation, nowDt }: Props) {
   const ui = useUi()
-  const { childz } = useChildz()
-  const { child, childKey, familyKey } = useChildKey()
-  const { childAvatarz } = useChildAvatarz()
-  const { familyUserConfig } = useFamilyUserConfig({ familyKey })
-  const { localConfig } = useLocalConfig()
-  const { localActivityConfig, onChange_localActivityConfig: changeConfig } = useLocalActivityConfig()
-  const { reminderz } = useReminderz()
-  const { trackSummary } = useTrackSummary({ childKey, childz, familyKey, localConfig, nowDt })
+  const { changeConfig, child, childAvatarz, childKey, childz, familyKey, familyUserConfig, localActivityConfig, reminderz, trackSummary } =
+    useHomeData(nowDt)
   const isReady = Boolean(child && reminderz && trackSummary && familyUserConfig)
   useLoadReport(isReady)
 
