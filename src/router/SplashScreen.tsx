@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import Logo from '~/onboard/kit/Logo'
+import { Logo } from '~/onboard/kit/Logo'
 import { Animated, Easing, useAnimatedValue, View } from '~/platform/ui'
 import { Screen } from '~/ui/Screen'
 import { uiConfig } from '~/ui/uiConfig'

@@ -20,6 +20,5 @@ export function Logo({ style, ui: given }: { style?: Style; ui?: Ui | undefined 
   const { color } = useUi({ ui: given })
   return <Image accessibilityLabel="Kuvi" source={logo} style={[size, { tintColor: color.kuviBlueWhite }, style] as never} />
 }
-export default Logo
 
 const size = { aspectRatio: 327 / 73, height: 'auto', maxWidth: '100%', width: 327 } as const

@@ -2,8 +2,6 @@ import { View } from '~/platform/ui'
 import { Screen as AppScreen, type ScreenProps, StatusBar } from '~/ui/Screen'
 import { partitionStyle } from '~/ui/style'
 
-export type { ScreenProps }
-
 /** From the column's content to the edge of the screen. */
 export const screenMargin = 20
 

@@ -18,7 +18,7 @@ interface FieldProps {
 }
 
 /** Texts about the field stand under it, where a whole sentence fits. With `showsInfo` the field shows its `info` itself. */
-export function withErrorBelow<P extends FieldProps>(Field: ComponentType<P>, showsInfo = false): ComponentType<P> {
+function withErrorBelow<P extends FieldProps>(Field: ComponentType<P>, showsInfo = false): ComponentType<P> {
   return function WithErrorBelow({ error, info, style, ...props }: P) {
     const { color, fontFamily } = useUi(props)
     const { testID } = props

@@ -13,7 +13,7 @@ interface MailApp {
 }
 
 /** In the order in which they are offered. */
-export const mailAppz = plat<MailApp[], MailApp[]>(
+const mailAppz = plat<MailApp[], MailApp[]>(
   [
     { label: 'Mail (Default)', url: 'message://' },
     { label: 'Gmail', url: 'googlegmail://' },
