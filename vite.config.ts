@@ -30,5 +30,6 @@ export default defineConfig(({ mode }) => ({
 /** `npm run dev` runs the back end on PORT and sends everything that isn't an app file there. */
 function devProxy() {
   const target = `http://localhost:${process.env.PORT ?? 8080}`
-  return Object.fromEntries(['/v1', '/identitytoolkit', '/securetoken', '/.ws', '/.lp', '/fn', '/push', '/files', '/auth', '/dynamicPage'].map((path) => [path, { target, ws: true }]))
+  const backEnd = ['^/(identitytoolkit|securetoken)', '^/\\.ws', '^/push', '^/auth/action', '^/v0/b/', '^/[^/]+/[^/]+/app(Dev)?$']
+  return Object.fromEntries(backEnd.map((path) => [path, { target, ws: true }]))
 }

@@ -1,13 +1,36 @@
 import { createHash } from 'node:crypto'
-import { build, type Plugin } from 'vite'
+import { build, type InlineConfig, type Plugin } from 'vite'
 
-/** Builds the service worker after the app and gives it the list of the app's files, which it keeps for a start without network. */
+/**
+ * Builds the service worker after the app and gives it the list of the app's files, which it keeps for a start without network.
+ * In development it keeps none, and only answers the addresses of photos.
+ */
 export function serviceWorker({ entry }: { entry: string }): Plugin {
   let outDir = 'dist'
   let files: { url: string; revision: string | null }[] = []
+  const worker = (keep: typeof files, output: InlineConfig['build']): InlineConfig => ({
+    configFile: false,
+    logLevel: 'warn',
+    publicDir: false,
+    resolve: { alias: { '~': new URL('../src', import.meta.url).pathname } },
+    define: { 'self.__WB_MANIFEST': JSON.stringify(keep) },
+    build: {
+      ...output,
+      emptyOutDir: false,
+      lib: { entry, formats: ['es'], fileName: () => 'sw.js' },
+      rollupOptions: { output: { entryFileNames: 'sw.js' } },
+    },
+  })
   return {
     name: 'service-worker',
-    apply: 'build',
+    configureServer(server) {
+      server.middlewares.use('/sw.js', async (_, response) => {
+        const built = await build(worker([], { write: false }))
+        const output = Array.isArray(built) ? built[0]?.output[0] : undefined
+        response.setHeader('Content-Type', 'text/javascript')
+        response.end(output?.type === 'chunk' ? output.code : '')
+      })
+    },
     configResolved(config) {
       outDir = config.build.outDir
     },
@@ -20,19 +43,7 @@ export function serviceWorker({ entry }: { entry: string }): Plugin {
       })
     },
     async closeBundle() {
-      await build({
-        configFile: false,
-        logLevel: 'warn',
-        publicDir: false,
-        resolve: { alias: { '~': new URL('../src', import.meta.url).pathname } },
-        define: { 'self.__WB_MANIFEST': JSON.stringify(files) },
-        build: {
-          outDir,
-          emptyOutDir: false,
-          lib: { entry, formats: ['es'], fileName: () => 'sw.js' },
-          rollupOptions: { output: { entryFileNames: 'sw.js' } },
-        },
-      })
+      if (files.length) await build(worker(files, { outDir }))
     },
   }
 }
