@@ -6,5 +6,6 @@ export const screens: Screens = {
   '/select/trackType': () => import('./home/SelectTrackTypeScreen').then((m) => m.SelectTrackTypeScreen),
   '/select/trackTypeForGroup': () => import('./home/SelectTrackTypeScreen').then((m) => m.SelectTrackTypeForGroupScreen),
   '/account/family/trackConfig': () => import('./trackConfig/FamilyTrackConfigScreen').then((m) => m.FamilyTrackConfigScreen),
+  '/activity/todaySummary': () => import('./home/TodaySummaryScreen').then((m) => m.TodaySummaryScreen),
   '/activity/diaper': () => import('./DiaperScreen').then((m) => m.DiaperScreen),
 }

@@ -106,12 +106,12 @@ function Section({ count, itemz, type, ui }: { count: number; itemz: SummaryItem
 
 const Items = ({ itemz, ui }: { itemz: readonly SummaryItem[]; ui: Ui }) =>
   itemz.map(({ label, labelEnd, value }) => (
-    <View key={`${label} ${labelEnd}`} style={{ flexDirection: 'row', marginTop: 2 }}>
+    <View key={`${label} ${labelEnd}`} style={{ flexDirection: 'row', gap: 4, marginTop: 2 }}>
       <Text numberOfLines={1} style={sans(ui, 16)}>
         {Array.isArray(value) ? value.join(' ') : value}
       </Text>
       <Text numberOfLines={1} style={[sans(ui, 16), { flexShrink: 1 }]}>
-        {` ${labelEnd}`}
+        {labelEnd}
       </Text>
     </View>
   ))

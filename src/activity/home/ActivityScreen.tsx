@@ -15,6 +15,7 @@ import { ChildSwitcherHint, Header, HeaderInfoButton, withChildTypeGuard } from 
 import { ActivityMenu, headerButton } from './ActivityMenu'
 import { createActions, type Profile } from './actions'
 import { HiddenTracksWarning } from './HiddenTracksWarning'
+import { RateAppOverlay, RateAppSpace } from './RateAppOverlay'
 import { SectionCard } from './SectionCard'
 import { type HomeSection, keepUnchanged, toSections } from './sections'
 import { useHomeData } from './useHomeData'
@@ -59,6 +60,7 @@ function Home({ navigation, nowDt }: Props) {
         <>
           <ChildSwitcherHint isReady={isReady} />
           <Toast />
+          <RateAppOverlay />
         </>
       }
     >
@@ -129,6 +131,7 @@ function Home({ navigation, nowDt }: Props) {
         tagClick="trackConfig_activity"
         testID="trackConfig"
       />
+      <RateAppSpace />
     </Screen>
   )
 }
