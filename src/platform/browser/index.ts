@@ -1,5 +1,5 @@
 import { version } from '../../../package.json'
-import { browserStore, createFirebase } from '../firebase'
+import { browserStore, createFirebase, Disk } from '../firebase'
 import { emptyTray, LocalNotifications, type TrayState } from '../shared/localNotifications'
 import { initialOutside, Outside, type OutsideState, outsideParts } from '../shared/outside'
 import { createPrefs } from '../shared/prefs'
@@ -27,7 +27,12 @@ export async function browserPlatform(): Promise<Platform> {
   tab.guard(sqlite)
   sqlite.prepare()
 
-  const system = createPrefs(browserPrefBacking(`${device.prefix}.system`))
+  const store = browserStore(device.prefix)
+  const disk = new Disk(store)
+  tab.onClose(() => disk.saved())
+  const keep = async (table: string) => createPrefs(await browserPrefBacking(disk, table))
+  const [system, prefs] = await Promise.all([keep('system'), keep('pref')])
+
   const outside = new Outside(await StoredState.load<OutsideState>(system, 'outside', initialOutside), {
     isIos: device.os === 'ios',
     isForeground: () => !document.hidden,
@@ -43,7 +48,7 @@ export async function browserPlatform(): Promise<Platform> {
   const sinks = createSinks()
   const firebase = createFirebase({
     url: location.origin,
-    store: browserStore(`${device.prefix}.backend`),
+    store,
     onLostWrite: (error, path) => sinks.crash.recordError(error, `lost write to ${path}`),
   })
   tab.onClose(() => firebase.close())
@@ -60,7 +65,7 @@ export async function browserPlatform(): Promise<Platform> {
   })
   return {
     host,
-    prefs: createPrefs(browserPrefBacking(device.prefix)),
+    prefs,
     sqlite,
     kuvi: browserKuvi({ buildVariant, versionName: version, versionCode: toCode(version) }, device.name, device.os),
     files: browserPhotos(device.name, outside),

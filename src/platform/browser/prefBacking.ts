@@ -1,47 +1,25 @@
+import type { Disk } from '../firebase'
 import type { PrefBacking } from '../shared/prefs'
 
 /**
- * The browser's synchronous store: a text is kept as soon as it is written, also when the page closes in the same moment.
- * In memory where the browser refuses storage.
+ * Texts in the browser's database, read once at the start. `localStorage` reaches the disk only seconds later: a phone that ends
+ * the browser in between would bring the app up signed out.
  */
-export function browserPrefBacking(prefix: string): PrefBacking {
-  const storage = usableStorage()
-  const full = (key: string) => `${prefix}/${key}`
+export async function browserPrefBacking(disk: Disk, table: string): Promise<PrefBacking> {
+  const prefix = `${table}/`
+  const texts = new Map((await disk.entries(prefix)).map(([key, text]) => [key.slice(prefix.length), text]))
   return {
-    read: (key) => storage.getItem(full(key)),
-    write(key, raw) {
-      if (raw === null) return storage.removeItem(full(key))
+    read: (key) => texts.get(key) ?? null,
+    async write(key, raw) {
+      if (raw === null) texts.delete(key)
+      else texts.set(key, raw)
+      disk.set(prefix + key, raw)
       try {
-        storage.setItem(full(key), raw)
+        await disk.saved()
       } catch (error) {
         throw Object.assign(new Error('no space left on this device for settings'), { code: 'prefs/diskFull', cause: error })
       }
     },
-    keys: () =>
-      storage
-        .keys()
-        .filter((key) => key.startsWith(full('')))
-        .map((key) => key.slice(full('').length)),
-  }
-}
-
-function usableStorage() {
-  try {
-    const storage = localStorage
-    storage.getItem('')
-    return {
-      getItem: (key: string) => storage.getItem(key),
-      setItem: (key: string, text: string) => storage.setItem(key, text),
-      removeItem: (key: string) => storage.removeItem(key),
-      keys: () => Object.keys(storage),
-    }
-  } catch {
-    const texts = new Map<string, string>()
-    return {
-      getItem: (key: string) => texts.get(key) ?? null,
-      setItem: (key: string, text: string) => void texts.set(key, text),
-      removeItem: (key: string) => void texts.delete(key),
-      keys: () => [...texts.keys()],
-    }
+    keys: () => [...texts.keys()],
   }
 }

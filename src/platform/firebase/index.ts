@@ -8,7 +8,7 @@ import { createDatabase } from './reference'
 import { Disk, type TextStore } from './store'
 import { TreeClient } from './treeClient'
 
-export { browserStore, memoryStore, type TextStore } from './store'
+export { browserStore, Disk, memoryStore, type TextStore } from './store'
 
 export interface FirebaseOptions {
   /** Where our own server listens, e.g. "https://example.org". */

@@ -57,6 +57,8 @@ export function browserStore(name: string): TextStore {
         if (text === null) table.delete(key)
         else table.put(text, key)
       }
+      // at once, or a page that closes now takes it back
+      transaction.commit()
       await new Promise<void>((resolve, reject) => {
         transaction.oncomplete = () => resolve()
         transaction.onabort = () => reject(transaction.error ?? new Error('the browser refused to store'))

@@ -1,0 +1,57 @@
+/** A browser as a person has it: what it keeps outlives it, and the system may end it at any moment. */
+import { type ChildProcess, spawn } from 'node:child_process'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { createInterface } from 'node:readline'
+import { type BrowserContext, chromium } from 'playwright-core'
+import { Phone } from './browser'
+
+export class Device {
+  private readonly folder = mkdtempSync(join(tmpdir(), 'kuvi-device-'))
+  private process: ChildProcess | undefined
+  context!: BrowserContext
+
+  constructor(readonly url: string) {}
+
+  /** Opens the browser with all that it kept. */
+  async start({ offline = false } = {}): Promise<Phone> {
+    const options = ['--headless=new', '--no-sandbox', '--no-first-run', '--remote-debugging-port=0', `--user-data-dir=${this.folder}`]
+    // a group of its own, so that all its processes end at once
+    const child = spawn(process.env.CHROMIUM ?? '/usr/bin/chromium', options, { detached: true, stdio: ['ignore', 'ignore', 'pipe'] })
+    this.process = child
+    const address = await new Promise<string>((resolve, reject) => {
+      const lines = createInterface(child.stderr)
+      lines.on('line', (line) => line.startsWith('DevTools listening on ') && resolve(line.slice(22)))
+      lines.once('close', () => reject(new Error('the browser did not start')))
+    })
+    const browser = await chromium.connectOverCDP(address)
+    this.context = browser.contexts()[0] as BrowserContext
+    await this.context.setOffline(offline)
+    return this.open()
+  }
+
+  /** Another tab. */
+  async open(path = ''): Promise<Phone> {
+    const page = await this.context.newPage()
+    await page.setViewportSize({ width: 390, height: 844 })
+    page.setDefaultTimeout(20_000)
+    await page.goto(this.url + path)
+    return new Phone(page)
+  }
+
+  /** Nothing gets the time to save anything. */
+  async kill(): Promise<void> {
+    const { process: child } = this
+    this.process = undefined
+    if (!child?.pid) return
+    const ended = new Promise((resolve) => child.once('exit', resolve))
+    process.kill(-child.pid, 'SIGKILL')
+    await ended
+  }
+
+  async remove(): Promise<void> {
+    await this.kill()
+    rmSync(this.folder, { recursive: true, force: true, maxRetries: 5 })
+  }
+}
