@@ -52,6 +52,10 @@ export class Phone {
   async type(testID: string, text: string): Promise<void> {
     await this.at(testID).fill(text)
   }
+  /** Waits until it is no longer there: its screen has done its work and closed. */
+  async gone(testID: string): Promise<void> {
+    await this.page.getByTestId(testID).first().waitFor({ state: 'detached' })
+  }
   /** The text there, whatever kind of spaces it has. */
   async read(testID: string): Promise<string> {
     return (await this.at(testID).innerText()).replace(/\s+/g, ' ').trim()

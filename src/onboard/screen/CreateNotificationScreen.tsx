@@ -23,6 +23,7 @@ export const CreateNotificationScreen = withLogOutOnBack(() => {
         { label: 'Enable Notifications', onPress: answer(true), tagClick: 'enable_createNotify', testID: 'enable' },
         { label: 'Not Now', onPress: answer(false), secondary: true, tagClick: 'skip_createNotify', testID: 'skip' },
       ]}
+      icon="alarm"
       title={
         params.pregnancyOnly
           ? 'Don’t miss important updates. Turn on notifications to stay informed.'

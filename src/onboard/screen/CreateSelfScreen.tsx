@@ -25,6 +25,7 @@ export const CreateSelfScreen = withLogOutOnBack(() => {
         { label: 'Yes', onPress: answer(true), tagClick: 'confirm_createSelf', testID: 'create' },
         { label: 'No', onPress: answer(false), tagClick: 'skip_createSelf', testID: 'skip' },
       ]}
+      icon="health"
       title="Do you want to track postpartum health for yourself?"
     />
   )

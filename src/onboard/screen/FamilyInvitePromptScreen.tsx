@@ -19,6 +19,7 @@ export const FamilyInvitePromptScreen = withLogOutOnBack(() => {
         { label: 'Invite Caregiver', onPress: beginFamilyInvite, tagClick: 'start_promptUserInvite', testID: 'invite' },
         { label: 'Not Now', onPress: cancelFamilyInvite, secondary: true, tagClick: 'skip_promptUserInvite', testID: 'skip' },
       ]}
+      icon="caregiver"
       info="Add partners, family members, and more. They can view and contribute to the information you track on Kuvi."
       title={`Do you want to invite a caregiver for ${names}?`}
     />

@@ -32,6 +32,7 @@ export const PregnancyConfirmScreen = withLogOutOnBack(() => {
           },
           { label: 'Not now', onPress: confirm(false), tagClick: 'set_trackPregnancyConfirmedWithoutBaby', testID: 'confirmed' },
         ]}
+        icon="baby"
         info="Do you want to set up baby tracking activities now? This includes tracking feedings, diaper changes, sleep patterns and more."
         title="Great! You’ve chosen to track your pregnancy."
       />
@@ -40,6 +41,7 @@ export const PregnancyConfirmScreen = withLogOutOnBack(() => {
     <Question
       {...submitState}
       answers={[{ label: 'Continue', onPress: confirm(true), tagClick: 'set_trackPregnancyConfirmed', testID: 'confirmed' }]}
+      icon="baby"
       info="Next we'll set up baby tracking."
       title="Ok we'll skip pregnancy tracking."
     />

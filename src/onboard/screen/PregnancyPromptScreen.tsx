@@ -27,6 +27,7 @@ export const PregnancyPromptScreen = withLogOutOnBack(() => {
         { label: 'Yes', onPress: answer(true), tagClick: 'set_trackPregnancyYes', testID: 'yes' },
         { label: 'No', onPress: answer(false), tagClick: 'set_trackPregnancyNo', testID: 'no' },
       ]}
+      icon="health"
       info="You can log your medical appointments, monitor health metrics, manage medication, record symptoms, track your mood, and keep a journal."
       title="Do you want to track your pregnancy?"
     />

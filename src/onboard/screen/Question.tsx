@@ -1,4 +1,7 @@
 import type { ReactNode } from 'react'
+import { MultiImage } from '~/component'
+import { image } from '~/static'
+import { getImageProps } from '~/track/getImageProps'
 import { useUi } from '~/ui/uiConfig'
 import { Activity, Button, Header, Screen } from '../kit'
 import type { SubmitState } from './useSubmit'
@@ -11,7 +14,22 @@ interface Answer {
   /** The step aside rather than an answer. */
   secondary?: boolean
 }
+const drawing = (name: string, colorKey: string) => ({
+  baseIcon: image(`${name}base`),
+  bgIcon: image(`${name}bg`),
+  outlineIcon: image(`${name}outline`),
+  colorKey,
+})
+/** What a question is about, for the eye. */
+const icons = {
+  alarm: drawing('reminder/reminder_simple', 'sunnyYellow'),
+  baby: drawing('icon_child', 'softBlue'),
+  caregiver: drawing('icon_parent', 'softGreen'),
+  health: drawing('section/sectionicon_parentmedical', 'dustyRose'),
+}
+
 interface Props extends Partial<SubmitState> {
+  icon: keyof typeof icons
   title: string
   info?: ReactNode
   /** The first one stands out. */
@@ -19,13 +37,15 @@ interface Props extends Partial<SubmitState> {
 }
 
 /** A screen that asks one thing. */
-export function Question({ answers, formError, info, isBusy, isWaiting, title }: Props) {
-  const { color } = useUi()
+export function Question({ answers, formError, icon, info, isBusy, isWaiting, title }: Props) {
+  const ui = useUi()
+  const { color } = ui
   // the usual blue of such buttons is hard to read at night
   const plain = { color: color.kuviBlueWhite }
   const outlined = { backgroundColor: color.whiteSurface, borderWidth: 1 }
   return (
     <Screen formError={formError}>
+      <MultiImage imageProps={getImageProps(icons[icon], ui)} style={{ height: 88, marginBottom: 16, marginLeft: -6, width: 88 }} />
       <Header info={info} style={{ marginBottom: 24 }} title={title} />
       {answers.map(({ secondary, ...answer }, index) => (
         <Button
