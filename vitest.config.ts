@@ -2,6 +2,7 @@ import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
 
 const extensions = ['.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.json']
+const inBrowser = ['src/**/*.browser.test.ts', 'test/**/*.test.ts']
 
 export default defineConfig({
   resolve: { alias: { '~': fileURLToPath(new URL('./src', import.meta.url)) }, extensions, mainFields: ['module', 'main'] },
@@ -11,11 +12,34 @@ export default defineConfig({
     env: { TZ: 'UTC' },
     // the app logs a lot; only a failing test shows what it logged
     silent: 'passed-only',
-    testTimeout: 30_000,
-    hookTimeout: 60_000,
     setupFiles: ['test/setup.ts'],
-    include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts', 'test/**/*.test.ts'],
     // the browser's form of the toolkit is written for a bundler
     server: { deps: { inline: [/react-native/, /@react-navigation/] } },
+    projects: [
+      {
+        extends: true,
+        test: {
+          name: 'node',
+          include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts'],
+          exclude: inBrowser,
+          testTimeout: 30_000,
+          hookTimeout: 60_000,
+          sequence: { groupOrder: 0 },
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'browser',
+          include: inBrowser,
+          globalSetup: 'test/build.mjs',
+          // each of them keeps a server, a browser and a few pages busy
+          maxWorkers: '50%',
+          testTimeout: 120_000,
+          hookTimeout: 120_000,
+          sequence: { groupOrder: 1 },
+        },
+      },
+    ],
   },
 })

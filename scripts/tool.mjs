@@ -1,6 +1,7 @@
 // Shared by the commands of package.json. Plain Node without packages, since it runs before they are installed.
 import { spawn, spawnSync } from 'node:child_process'
-import { existsSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { createHash } from 'node:crypto'
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { delimiter, dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 
@@ -42,15 +43,43 @@ export function install() {
 }
 
 /** Builds the app unless nothing that it is made of has changed since. */
-export function buildApp() {
-  const built = join(root, 'dist', 'sw.js')
-  const { stdout } = spawnSync(
-    'find',
-    ['src', 'public', 'scripts', 'index.html', 'vite.config.ts', 'package-lock.json', '-newer', built, '-print', '-quit'],
-    { cwd: root },
-  )
-  if (existsSync(built) && statSync(built).size && !String(stdout ?? 'x').trim()) return
-  run(bin('vite'), ['build', '--logLevel', 'warn'])
+export const buildApp = () => build('dist')
+
+/** Builds the parts of the app that tests open by themselves, in a form that complains about mistakes. */
+export const buildTestPages = () =>
+  build('node_modules/.cache/testPages', ['test/pages', '--mode', 'development', '--minify', 'false'], { NODE_ENV: 'development' })
+
+function build(folder, options = [], env = {}) {
+  const outDir = join(root, folder)
+  const mark = join(outDir, '.madeOf')
+  // taken before, or what is saved while it builds would go missing
+  const madeOf = fingerprint(['src', 'public', 'scripts', 'test/pages', 'index.html', 'vite.config.ts', 'package-lock.json'])
+  if (existsSync(mark) && readFileSync(mark, 'utf8') === madeOf) return outDir
+  const fresh = join(root, 'node_modules', '.cache', `build-${process.pid}`)
+  run(bin('vite'), ['build', ...options, '--config', 'vite.config.ts', '--outDir', fresh, '--emptyOutDir', '--logLevel', 'error'], {
+    env: { ...process.env, ...env },
+  })
+  writeFileSync(join(fresh, '.madeOf'), madeOf)
+  // whole, at once: the old one may be in use
+  rmSync(outDir, { recursive: true, force: true })
+  renameSync(fresh, outDir)
+  return outDir
+}
+
+/** Changes when any of these files does, tests aside. */
+function fingerprint(paths) {
+  const hash = createHash('sha256')
+  const add = (path) => {
+    const { mtimeMs, size } = statSync(join(root, path))
+    hash.update(`${path} ${mtimeMs} ${size}\n`)
+  }
+  for (const path of paths) {
+    if (!statSync(join(root, path)).isDirectory()) add(path)
+    else
+      for (const name of readdirSync(join(root, path), { recursive: true }).sort())
+        if (/\.\w+$/.test(name) && !/\.test\.tsx?$/.test(name)) add(join(path, name))
+  }
+  return hash.digest('hex')
 }
 
 /** The browser that the journeys run in. */

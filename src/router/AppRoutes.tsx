@@ -1,12 +1,12 @@
 import { createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack'
-import { type ComponentType, useEffect } from 'react'
+import { type ComponentType, useContext, useEffect } from 'react'
 import { defaultNavigationOptions } from '~/component/nav'
 import { useRootModel } from '~/onboard/rootModel'
 import { useSafeAreaInsets } from '~/platform/ui'
 import { plat, useUi } from '~/ui/uiConfig'
 import { keepOneTabHost } from './hostRouter'
 import { LazyScreen, type NavigatorProps, screenOptions } from './LazyScreen'
-import { PageStoreProvider } from './parts'
+import { PartsContext } from './parts'
 import { presentations, transitionListeners } from './presentation'
 import { registry } from './registry'
 import { routes } from './routes'
@@ -22,6 +22,7 @@ const hosts: readonly (readonly [string, ComponentType])[] = [
 
 /** Everything that a signed-in user can reach: tabs at the bottom, the other screens above them. */
 export function AppRoutes() {
+  const { PageStoreProvider } = useContext(PartsContext)
   const rootModel = useRootModel()
   const motion = useMotion()
   const headerHeight = useHeaderHeight()

@@ -1,4 +1,5 @@
 import { HomeData } from '~/activity/home/useHomeData'
+import './features'
 import { RouterOf } from './RouterOf'
 import { useSession } from './session'
 

@@ -1,6 +1,6 @@
 /** The three rows of tabs at the bottom of the app: for a baby or the user, for a pregnancy, and for nobody yet. */
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs'
-import type { ReactNode } from 'react'
+import { type ReactNode, useContext } from 'react'
 import { tagClick } from '~/client/tag'
 import { Badge } from '~/component/basic'
 import { ActivityScreenType, ActivityScreenTypeContext } from '~/component/model'
@@ -10,7 +10,7 @@ import { image } from '~/static'
 import { useUi } from '~/ui/uiConfig'
 import { LazyScreen } from './LazyScreen'
 import type { TabHost, TabParams } from './params'
-import { BadgeSource } from './parts'
+import { PartsContext } from './parts'
 
 interface Tab {
   route: keyof TabParams
@@ -51,12 +51,15 @@ export const tabs: Record<TabHost, readonly [Tab, ...Tab[]]> = {
   ],
 }
 
-export const MainTabRouter = () => (
-  <>
-    <TabRow host="/main/tracker" />
-    <BadgeSource />
-  </>
-)
+export function MainTabRouter() {
+  const { BadgeSource } = useContext(PartsContext)
+  return (
+    <>
+      <TabRow host="/main/tracker" />
+      <BadgeSource />
+    </>
+  )
+}
 /** The screens below show a pregnancy. */
 export const PregnancyTabRouter = () => (
   <ActivityScreenTypeContext value={ActivityScreenType.Pregnancy}>

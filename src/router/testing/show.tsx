@@ -9,11 +9,15 @@ import { AppRegistry, SafeAreaProvider, setUiColors, UiHost, View } from '~/plat
 import { UiProvider, uiConfig, uiStyle } from '~/ui/uiConfig'
 import type { Profile } from '../activeProfile'
 import { navigationRef } from '../container'
+import { PartsContext } from '../parts'
 import { RouterOf } from '../RouterOf'
+import { registry } from '../registry'
 import type { Session } from '../session'
+import { screens } from './screens'
 
 /** The screens of the app over a session that a test makes up, without accounts, data or a back end. */
 export function show(): void {
+  registry.add(screens)
   const colorSystemParts = () => setUiColors({ dark: uiConfig.darkActive })
   uiConfig.onChange(colorSystemParts)
   uiConfig.darkActive = new URLSearchParams(location.search).has('dark')
@@ -22,8 +26,8 @@ export function show(): void {
   AppRegistry.runApplication('router', { rootTag: document.getElementById('root') })
 }
 
-export const baby: Profile = { key: 'mia', familyKey: 'f1', childTypeKey: 'CHILD' }
-export const pregnancy: Profile = { key: 'bump', familyKey: 'self', childTypeKey: 'PREGNANCY' }
+const baby: Profile = { key: 'mia', familyKey: 'f1', childTypeKey: 'CHILD' }
+const pregnancy: Profile = { key: 'bump', familyKey: 'self', childTypeKey: 'PREGNANCY' }
 
 const start: Session = {
   isAuthKnown: true,
@@ -38,6 +42,8 @@ const start: Session = {
   theme: DefaultTheme,
   versionBlock: undefined,
 }
+
+const noParts = { BadgeSource: () => null, PageStoreProvider: ({ children }: { children: ReactNode }) => children }
 
 function App(): ReactNode {
   const [session, setSession] = useState(() => ({ ...start, ...JSON.parse(new URLSearchParams(location.search).get('session') ?? '{}') }) as Session)
@@ -54,7 +60,9 @@ function App(): ReactNode {
         <SafeAreaProvider>
           <RootModelContext value={{} as RootModel}>
             <BadgeProvider>
-              <RouterOf session={{ ...session, selectProfile, theme }} />
+              <PartsContext value={noParts}>
+                <RouterOf session={{ ...session, selectProfile, theme }} />
+              </PartsContext>
             </BadgeProvider>
           </RootModelContext>
         </SafeAreaProvider>

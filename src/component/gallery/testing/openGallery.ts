@@ -1,60 +1,16 @@
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
-import { fileURLToPath } from 'node:url'
-import react from '@vitejs/plugin-react'
-import { type BrowserContextOptions, chromium } from 'playwright-core'
-import { build, preview } from 'vite'
+import type { BrowserContextOptions } from 'playwright-core'
+import { openBrowser } from '../../../../test/openBrowser'
 
-const here = (path: string) => fileURLToPath(new URL(path, import.meta.url))
-
-/** Builds the gallery, serves it and opens a browser. */
+/** The gallery by itself, on as many phones as are asked for. */
 export async function openGallery() {
-  const outDir = await mkdtemp(join(tmpdir(), 'kuvi-gallery-'))
-  await build({
-    configFile: false,
-    logLevel: 'error',
-    // the development form of React says in the console what is wrong
-    mode: 'development',
-    root: here('.'),
-    publicDir: false,
-    plugins: [react()],
-    resolve: {
-      alias: [
-        { find: '~', replacement: here('../../..') },
-        { find: /.*\/fabric\/NativeSvg\w*Module$/, replacement: here('../../../../scripts/emptyModule.ts') },
-      ],
-      extensions: ['.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.json'],
-    },
-    define: { __DEV__: 'true', global: 'globalThis', 'process.env.NODE_ENV': '"development"', __BUILD_VARIANT__: '"debug"' },
-    build: { outDir, emptyOutDir: true, target: 'es2022', minify: false, chunkSizeWarningLimit: 10_000 },
-  })
-  const server = await preview({
-    configFile: false,
-    logLevel: 'error',
-    root: here('.'),
-    build: { outDir },
-    preview: { port: Number(process.env.GALLERY_PORT ?? 0) },
-  })
-  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM || '/usr/bin/chromium', args: ['--no-sandbox'] })
-  const address = server.resolvedUrls?.local[0] ?? ''
-  const complaints: string[] = []
+  const { close, complaints, newPage } = await openBrowser('gallery')
   return {
-    /** Errors and warnings of all pages. */
+    close,
     complaints,
-    async open(query = '', options: BrowserContextOptions = {}) {
-      const context = await browser.newContext({ viewport: { width: 390, height: 844 }, ...options })
-      const page = await context.newPage()
-      page.on('pageerror', (error) => complaints.push(String(error.stack)))
-      page.on('console', (message) => ['error', 'warning'].includes(message.type()) && complaints.push(message.text()))
-      await page.goto(address + query)
+    async open(query?: string, options?: BrowserContextOptions) {
+      const page = await newPage(query, options)
       await page.getByTestId('screenScrollView').waitFor()
       return page
-    },
-    async close() {
-      await browser.close()
-      await server.close()
-      await rm(outDir, { recursive: true, force: true })
     },
   }
 }

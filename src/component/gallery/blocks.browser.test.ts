@@ -8,7 +8,7 @@ beforeAll(async () => {
   gallery = await openGallery()
   page = await gallery.open('', { hasTouch: true })
   await page.getByText('Blocks of editors').tap()
-}, 60_000)
+})
 afterAll(() => gallery?.close())
 
 const bar = () => page.locator('.ui-bar')

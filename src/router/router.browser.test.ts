@@ -1,14 +1,14 @@
 import type { Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { openBrowser } from '../../test/openBrowser'
 import { linkingPrefixes } from './linkPath'
 import { routes } from './routes'
-import { openRouter } from './testing/openRouter'
 
-let router: Awaited<ReturnType<typeof openRouter>>
+let router: Awaited<ReturnType<typeof openBrowser>>
 let page: Page
 beforeAll(async () => {
-  router = await openRouter()
-}, 60_000)
+  router = await openBrowser('router')
+})
 afterEach(async () => {
   await page.context().close()
   expect(router.complaints.splice(0)).toEqual([])
@@ -20,7 +20,7 @@ interface Given {
   prefs?: Record<string, string>
 }
 async function start({ session = {}, prefs = {} }: Given = {}) {
-  page = await router.open(`?${new URLSearchParams({ session: JSON.stringify(session), prefs: JSON.stringify(prefs) })}`)
+  page = await router.newPage(`?${new URLSearchParams({ session: JSON.stringify(session), prefs: JSON.stringify(prefs) })}`)
   await page.waitForFunction(() => (window as unknown as Partial<Handles>).navigationRef?.isReady())
 }
 

@@ -1,28 +1,15 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openApp, phoneOf } from '~/activity/editor/testing/openApp'
+import { openCaregivers, phoneOf, profile } from '~/activity/editor/testing/openCaregivers'
 
 // the photo of a diaper change, from one caregiver's phone to the other's
-const profile = { childKey: 'child1', familyKey: 'family1' }
-let app: Awaited<ReturnType<typeof openApp>>
+let app: Awaited<ReturnType<typeof openCaregivers>>
 let anna: Page
 let ben: Page
-
 beforeAll(async () => {
-  app = await openApp()
-  anna = await app.join('anna')
-  ben = await app.join('ben')
-  const annaKey = (await phoneOf(anna).call('signUp', 'anna')) as string
-  await phoneOf(ben).call('signUp', 'ben')
-  await phoneOf(anna).call('createFamily', annaKey, profile.familyKey, profile.childKey)
-  await phoneOf(anna).call('call', '/familyInvite/create', { email: 'ben@example.org', familyKey: profile.familyKey, name: 'Ben' })
-  await phoneOf(ben).call('call', '/familyInvite/join', { familyKey: profile.familyKey, multiFamily: true })
-  for (const page of [anna, ben]) {
-    await page.goto(`${app.url}/?app`)
-    await page.getByText('Not Now').click()
-    await page.getByText('Mia').first().waitFor()
-  }
-}, 120_000)
+  app = await openCaregivers()
+  ;({ anna, ben } = app)
+})
 afterAll(() => app?.close())
 
 const sheet = (page: Page) => page.getByRole('dialog', { name: 'Diaper' })
@@ -41,7 +28,7 @@ const drawing = (page: Page) =>
     return canvas.toDataURL('image/jpeg').split(',')[1] ?? ''
   })
 
-test('a photo is added, reaches the other caregiver, and is taken away again', { timeout: 60_000 }, async () => {
+test('a photo is added, reaches the other caregiver, and is taken away again', async () => {
   await phoneOf(anna).call('open', '/activity/diaper', profile)
   await sheet(anna).getByRole('checkbox', { name: 'wet' }).click()
   await press(anna, 'Add Photo')

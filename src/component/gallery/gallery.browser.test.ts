@@ -7,7 +7,7 @@ let page: Page
 beforeAll(async () => {
   gallery = await openGallery()
   page = await gallery.open('', { hasTouch: true })
-}, 60_000)
+})
 afterAll(() => gallery?.close())
 
 const row = (name: string) => page.getByTestId(`${name}!editor`)
@@ -96,7 +96,7 @@ test('the same message shows twice when it is sent twice', async () => {
     await message.waitFor()
     if (time === 'first') await message.waitFor({ state: 'detached' })
   }
-}, 15_000)
+})
 
 test('what lies off the screen is drawn as a picture and goes again', async () => {
   await page.getByText('Draw a picture').tap()

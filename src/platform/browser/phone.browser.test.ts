@@ -1,21 +1,27 @@
-import type { Page } from 'playwright-core'
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
-import { isReady, openBrowser } from './testing/kit'
+import type { BrowserContext, Page } from 'playwright-core'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { openBrowser } from '../../../test/openBrowser'
 import type {} from './testing/page'
 
-vi.setConfig({ testTimeout: 30_000 })
-
 let browser: Awaited<ReturnType<typeof openBrowser>>
+let context: BrowserContext
 beforeAll(async () => {
-  browser = await openBrowser()
-}, 60_000)
-afterAll(() => browser.close())
+  browser = await openBrowser('phone')
+  context = await browser.newProfile()
+})
+afterAll(() => browser?.close())
 afterEach(async () => {
-  await Promise.all(browser.context.pages().map((page) => page.close()))
+  await Promise.all(context.pages().map((page) => page.close()))
 })
 
+const open = async (query = '') => {
+  const page = await context.newPage()
+  await page.goto(browser.address + query)
+  return page
+}
+const isReady = (page: Page) => page.waitForSelector('body[data-ready]', { state: 'attached' })
 const openApp = async (query = '') => {
-  const page = await browser.open(query)
+  const page = await open(query)
   await isReady(page)
   return page
 }
@@ -42,9 +48,10 @@ const addRows = (page: Page, count: number) =>
   }, count)
 
 test('a browser without private files works, and says plainly that it keeps nothing', async () => {
-  const page = await browser.context.newPage()
+  const page = await context.newPage()
   await page.route(/sqliteWorker.*js$/, async (route) => {
-    const answer = await route.fetch()
+    // only browsers know the host names below localhost
+    const answer = await route.fetch({ url: route.request().url().replace('phone.', '') })
     await route.fulfill({ response: answer, body: `delete FileSystemFileHandle.prototype.createSyncAccessHandle;${await answer.text()}` })
   })
   await page.goto(`${browser.address}?device=private`)
@@ -111,15 +118,15 @@ test('a notification that fell due while the app was closed is shown at the next
 test('the app starts without a network after one visit', async () => {
   const page = await openApp()
   await page.waitForFunction(() => navigator.serviceWorker.controller)
-  await browser.context.setOffline(true)
+  await context.setOffline(true)
   await reload(page)
-  await browser.context.setOffline(false)
+  await context.setOffline(false)
 })
 
 test('a second tab says that the app is open elsewhere, takes over with all data, and the first one says so in turn', async () => {
   const first = await openApp('?device=tabs')
   await addRows(first, 10)
-  const second = await browser.open('?device=tabs')
+  const second = await open('?device=tabs')
   await second.getByRole('button', { name: 'Use here' }).click()
   await isReady(second)
   expect(await countRows(second)).toBe(10)
@@ -142,7 +149,7 @@ test('a second tab takes over from a sleeping one, which says so when it wakes',
 test('a hidden tab steps aside for a waiting one, and goes on when the user comes back to it', async () => {
   const first = await openApp('?device=back')
   await addRows(first, 10)
-  const second = await browser.open('?device=back')
+  const second = await open('?device=back')
   await second.getByRole('button', { name: 'Use here' }).waitFor()
   const isHeld = () => second.evaluate(async () => (await navigator.locks.query()).held?.some(({ name }) => name === 'kuvi.back'))
   await show(first, false)
@@ -156,7 +163,7 @@ test('a hidden tab steps aside for a waiting one, and goes on when the user come
 test('files that another tab still holds are neither replaced by an empty app nor deleted', async () => {
   const first = await openApp('?device=held')
   await addRows(first, 10)
-  const second = await browser.context.newPage()
+  const second = await context.newPage()
   await second.addInitScript(() => Object.defineProperty(navigator, 'locks', { value: undefined }))
   await second.goto(`${browser.address}?device=held`)
   await isReady(second)
@@ -168,7 +175,7 @@ test('files that another tab still holds are neither replaced by an empty app no
 test('a second tab takes over from a crashed one', async () => {
   const first = await openApp('?device=crash')
   await addRows(first, 10)
-  const second = await browser.open('?device=crash')
+  const second = await open('?device=crash')
   await second.getByRole('button', { name: 'Use here' }).waitFor()
   const crashed = first.waitForEvent('crash')
   first.goto('chrome://crash').catch(() => undefined)
@@ -181,7 +188,7 @@ test('a second tab takes over from a crashed one', async () => {
 test('a full disk is named, and what was stored stays', async () => {
   const page = await openApp('?device=full')
   await addRows(page, 10)
-  const session = await browser.context.newCDPSession(page)
+  const session = await context.newCDPSession(page)
   await session.send('Storage.overrideQuotaForOrigin', { origin: browser.address, quotaSize: 1 })
   const errors = await page.evaluate(async () => {
     const db = await phone.sqlite.open('app')

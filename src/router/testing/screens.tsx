@@ -1,4 +1,4 @@
-/** Stands in for the screens of every feature, and for the questions to a new user. */
+/** Stand in for the features' screens, and for the questions to a new user. */
 import { useState } from 'react'
 import { wrapNavigationOptions } from '~/component/nav'
 import { Text, TextInput, View } from '~/platform/ui'
@@ -25,6 +25,5 @@ export const screens: Screens = {
   '/activity': () => Home,
   '/pregnancy/activity': () => Home,
   '/account/user': async () => User,
+  Onboarding: () => () => <Text>onboarding</Text>,
 }
-
-export const OnboardingRouter = () => <Text>onboarding</Text>

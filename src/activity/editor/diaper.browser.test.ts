@@ -2,29 +2,16 @@ import { mkdirSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { TrackDbObj } from '~/commons/types'
-import { openApp, phoneOf } from './testing/openApp'
+import { openCaregivers, phoneOf, profile } from './testing/openCaregivers'
 
 // the diaper editor in the whole app, on two caregivers' phones
-const profile = { childKey: 'child1', familyKey: 'family1' }
-let app: Awaited<ReturnType<typeof openApp>>
+let app: Awaited<ReturnType<typeof openCaregivers>>
 let anna: Page
 let ben: Page
-
 beforeAll(async () => {
-  app = await openApp()
-  anna = await app.join('anna')
-  ben = await app.join('ben')
-  const annaKey = (await phoneOf(anna).call('signUp', 'anna')) as string
-  await phoneOf(ben).call('signUp', 'ben')
-  await phoneOf(anna).call('createFamily', annaKey, profile.familyKey, profile.childKey)
-  await phoneOf(anna).call('call', '/familyInvite/create', { email: 'ben@example.org', familyKey: profile.familyKey, name: 'Ben' })
-  await phoneOf(ben).call('call', '/familyInvite/join', { familyKey: profile.familyKey, multiFamily: true })
-  for (const page of [anna, ben]) {
-    await page.goto(`${app.url}/?app`)
-    await page.getByText('Not Now').click()
-    await page.getByText('Mia').first().waitFor()
-  }
-}, 120_000)
+  app = await openCaregivers()
+  ;({ anna, ben } = app)
+})
 afterAll(() => app?.close())
 
 const open = async (page: Page, trackKey?: string) => {
@@ -59,7 +46,7 @@ const look = async (page: Page, name: string) => {
   await page.screenshot({ path: `${process.env.EDITOR_PICTURES}/${name}.png` })
 }
 
-test('a diaper change is recorded, edited by two at once, and deleted', { timeout: 60_000 }, async () => {
+test('a diaper change is recorded, edited by two at once, and deleted', async () => {
   await open(anna)
   await press(anna, 'Save')
   await sheet(anna).getByText('Select the type of diaper').waitFor()
@@ -96,7 +83,7 @@ test('a diaper change is recorded, edited by two at once, and deleted', { timeou
   await vi.waitFor(async () => expect(await recordz()).toEqual([]), { timeout: 5000 })
 })
 
-test('what is typed survives a restart, and is only discarded after a question', { timeout: 60_000 }, async () => {
+test('what is typed survives a restart, and is only discarded after a question', async () => {
   await open(anna)
   await toggle(anna, 'wet')
   await writeNote(anna, 'half a sent')

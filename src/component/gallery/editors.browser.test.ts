@@ -7,7 +7,7 @@ let page: Page
 beforeAll(async () => {
   gallery = await openGallery()
   page = await gallery.open('', { hasTouch: true })
-}, 60_000)
+})
 afterAll(() => gallery?.close())
 
 const row = (name: string) => page.getByTestId(`${name}!editor`)
@@ -36,9 +36,10 @@ test('an amount is typed anew, whatever its unit is meanwhile', async () => {
 test('ounces and pounds are two fields of one row', async () => {
   await row('mass').tap()
   await row('mass').getByText('oz').tap()
+  await expect.poll(focused).toBe('mass!oz')
   await page.keyboard.type('9')
-  expect(await focused()).toBe('mass!oz')
   await row('mass').getByText('lb').tap()
+  await expect.poll(focused).toBe('mass!lb')
   await page.keyboard.type('10')
   await row('mass').getByText('Weight').tap()
   expect([await shown('mass'), await focused()]).toEqual(['Weight 10 lb 9 oz', null])
@@ -57,7 +58,8 @@ test('a stopped timer is typed over, field by field; a press on its title ends t
   const timer = page.getByTestId('sleep')
   const digits = async () => (await timer.innerText()).replace(/[^\d]+/g, ' ').trim()
   await timer.getByText('Start Timer').tap()
-  await timer.getByText('01', { exact: true }).waitFor()
+  // a busy machine may miss the very first second
+  await timer.getByText(/^0[1-9]$/).waitFor()
   await timer.getByText('Stop Timer').tap()
   await timer.getByRole('button', { name: 'Edit Total Time' }).tap()
   await page.keyboard.type('1')

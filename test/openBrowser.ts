@@ -1,0 +1,56 @@
+/** What every browser test begins with: a back end of its own, and phones that reach it. */
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright-core'
+import { startServer } from '../server'
+import type { PageName } from './pages/main'
+
+const launchOptions = { executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium', args: ['--no-sandbox'] }
+const phone = { viewport: { width: 390, height: 844 } }
+
+/** With the built app, or with a part of it by itself (see `test/pages`). */
+export async function openBrowser(part?: PageName) {
+  const folder = mkdtempSync(join(tmpdir(), 'kuvi-browser-'))
+  const dataDir = join(folder, 'data')
+  const server = await startServer({ port: 0, dataDir, appDir: (part ? process.env.TEST_PAGES_DIR : process.env.APP_DIR) ?? 'dist' })
+  let browser: Promise<Browser> | undefined
+  const kept: BrowserContext[] = []
+  const address = `http://${part ? `${part}.` : ''}localhost:${server.port}/`
+  const complaints: string[] = []
+
+  const listen = (page: Page) => {
+    page.setDefaultTimeout(20_000)
+    page.on('pageerror', (error) => complaints.push(String(error.stack ?? error)))
+    page.on('console', (message) => ['error', 'warning'].includes(message.type()) && complaints.push(message.text()))
+  }
+  return {
+    server,
+    dataDir,
+    address,
+    /** Errors and warnings of all pages. */
+    complaints,
+    /** A phone with nothing on it. */
+    async newPage(query = '', options: BrowserContextOptions = {}) {
+      browser ??= chromium.launch(launchOptions)
+      const context = await (await browser).newContext({ ...phone, ...options })
+      context.on('page', listen)
+      const page = await context.newPage()
+      await page.goto(address + query)
+      return page
+    },
+    /** A phone whose data lie on the disk, as a person's do, instead of in memory. */
+    async newProfile() {
+      const context = await chromium.launchPersistentContext(join(folder, `profile${kept.length}`), { ...launchOptions, ...phone })
+      context.on('page', listen)
+      kept.push(context)
+      return context
+    },
+    async close() {
+      for (const context of kept) await context.close()
+      await (await browser)?.close()
+      await server.close()
+      rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
+    },
+  }
+}

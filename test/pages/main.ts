@@ -1,0 +1,10 @@
+/** Parts of the app that tests open by themselves, each under a host name of its own: http://gallery.localhost */
+const pages = {
+  editors: () => import('~/activity/editor/testing/page'),
+  gallery: () => import('~/component/gallery/testing/page'),
+  phone: () => import('~/platform/browser/testing/page'),
+  router: () => import('~/router/testing/page'),
+}
+export type PageName = keyof typeof pages
+
+await pages[location.hostname.split('.')[0] as PageName]()
