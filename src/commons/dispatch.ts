@@ -17,8 +17,6 @@ export function fieldGroups(track: Partial<Track> | null | undefined): TrackType
   return TrackType.byKey[track?.trackTypeKey ?? '']?.fieldGroups ?? []
 }
 
-export default { fromDbObj, toDbObj, fieldGroups }
-
 /** By stored `type`, in catalogue order. */
 const candidates = new Map<string, TrackTypeItem[]>()
 for (const item of TrackType.all) for (const type of item.dbObjTypez) candidates.set(type, [...(candidates.get(type) ?? []), item])

@@ -85,7 +85,3 @@ export const TrackGroup: TrackGroupCatalogue = {
   allKeyz: allTrackGroupKeyz,
   byKey: dict(all.map((item) => [item.key, item] as const)) as TrackGroupCatalogue['byKey'],
 }
-
-export default TrackGroup
-export { tgKeyzToTtKeyz } from '~/commons/keyz'
-export type { TrackGroupItem }

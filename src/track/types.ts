@@ -1,7 +1,8 @@
 /** What track types and groups tell the screens: rows, headers, summaries, icons. */
-import type { ImageStyle, StyleProp } from '~/platform/ui'
+
 import type { ByName, ChildTypeKey, FeedTypeKey, Track, TrackGroupKey, TrackTypeKey } from '~/commons/types'
 import type { UnitItem, UnitTypeItem } from '~/commons/unit'
+import type { ImageStyle, StyleProp } from '~/platform/ui'
 import type { ImageSource } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import type { Decimal } from '~/util/decimal'

@@ -24,7 +24,6 @@ export class FormError extends Error {
     return isEmpty(this.formError)
   }
 }
-export default FormError
 
 export const hasError = (formError: FormErrorMap | null | undefined): boolean =>
   !!formError && Object.keys(formError).some((field) => field !== '.inline')

@@ -83,7 +83,6 @@ export function fromDayIndex(index: number): Date {
 
 /** Calendar days from b to a. Whole 24-hour periods would be one short after a clock change. */
 export const differenceInDays = (a: Instant, b: Instant): number => toDayIndex(a) - toDayIndex(b)
-export const differenceInCalendarDays = differenceInDays
 export const differenceInMinutes = (a: Instant, b: Instant): number => Math.trunc((Number(a) - Number(b)) / MINUTE)
 
 export const ageDays = (birthDate: Instant, dt: Instant): number => differenceInDays(dt, birthDate)

@@ -28,17 +28,3 @@ export class LogRoot {
     return { debug: write('debug'), info: write('info'), warn: write('warn'), error: write('error') }
   }
 }
-
-/** One line of text for a log: errors with their code, records as JSON. */
-export const logText = (parts: readonly unknown[]): string =>
-  parts
-    .map((part) => {
-      if (part instanceof Error) return `${part.message}${'code' in part && part.code ? ` (${String(part.code)})` : ''}`
-      if (typeof part !== 'object' || part === null) return String(part)
-      try {
-        return JSON.stringify(part)
-      } catch {
-        return String(part)
-      }
-    })
-    .join(' ')

@@ -14,4 +14,4 @@ export {
   type EditorScreenProps,
   toTrackForm,
 } from './types'
-export { default, type EditorScreen, isCreate, withEditorScreen } from './withEditorScreen'
+export { type EditorScreen, isCreate, withEditorScreen } from './withEditorScreen'

@@ -45,7 +45,6 @@ export function withEditorScreen<Form extends EditorForm, Extra extends object>(
     displayName: Screen.displayName ?? Screen.name,
   })
 }
-export default withEditorScreen
 
 /** Whether the editor makes a new entry. */
 export const isCreate = ({ route }: { route: EditorRoute }): boolean => !route.params.trackKey

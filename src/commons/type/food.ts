@@ -52,7 +52,10 @@ const detailEnum = (keys: { [key: string]: DetailProps }[]): EnumOf<FoodDetailTy
 export const MealType = keyEnum(['BREAKFAST', 'LUNCH', 'DINNER', 'SNACK'])
 export const FoodDetailType = detailEnum([{ FOOD_CATEGORY }, { AMOUNT }, { REACTION }, { PREPARATION }])
 
-/** Parents note only what kind of food they ate. */
+/**
+ * Parents note only what kind of food they ate.
+ * @alias
+ */
 export const ParentMealType = MealType
 export const ParentFoodDetailType = detailEnum([{ FOOD_CATEGORY }])
 

@@ -46,4 +46,3 @@ export function withFormScreen<Form extends object, Extra, P extends FormScreenP
   }
   return Object.assign(assignStatic(WithFormScreen, Component), { navigationOptions: withEditorNavOpts(Component) })
 }
-export default withFormScreen

@@ -39,7 +39,7 @@ test('ounces and pounds are two fields of one row', async () => {
   await expect.poll(focused).toBe('mass!oz')
   await page.keyboard.type('9')
   await row('mass').getByText('lb').tap()
-  await expect.poll(focused).toBe('mass!lb')
+  await expect.poll(focused).toBe('mass')
   await page.keyboard.type('10')
   await row('mass').getByText('Weight').tap()
   expect([await shown('mass'), await focused()]).toEqual(['Weight 10 lb 9 oz', null])

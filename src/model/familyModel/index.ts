@@ -301,5 +301,3 @@ export class FamilyModel {
     return new TrackzForExportModel(this._familyTrackzDao, this.familyKey, this.userKey)
   }
 }
-
-export default FamilyModel

@@ -83,7 +83,6 @@ export class AuthHelper {
     return !emailValidator.validate(email)
   }
 }
-export default AuthHelper
 
 /** Shaped like the service's own errors, so that both take the same way. */
 function ensure(condition: unknown, code: string): void {

@@ -59,5 +59,3 @@ export class BlockedUserModel {
     this.watched = undefined
   }
 }
-
-export default BlockedUserModel

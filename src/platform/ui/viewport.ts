@@ -1,7 +1,6 @@
 import { keyboard } from './keyboard'
 
-/** How much of the page's bottom the on-screen keyboard covers, and, with a bar above it, how much a list must give way. */
-export const KEYBOARD = 'var(--ui-keyboard, 0px)'
+/** How much of the page's bottom a list must give way to: the on-screen keyboard and the bar above it. */
 export const AVOID = 'var(--ui-avoid, 0px)'
 
 let barHeight = 0

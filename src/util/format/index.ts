@@ -1,4 +1,4 @@
-export { type AgeOptions, age } from './age'
+export { age } from './age'
 export * from './dateTime'
 export * from './duration'
 export type { LocaleOptions, NumberLocale } from './locale'

@@ -22,6 +22,7 @@ export const trackTypeKeyz = [
   'PREGNANCY_MOOD',
   'PREGNANCY_NOTE',
 ] as const satisfies TrackTypeKey[]
+/** @alias */
 export const trackGroupKeyz: readonly TrackGroupKey[] = trackTypeKeyz
 
 const startDay = (dueDate: Date): Date => addDays(beginOfDay(dueDate), -PREGNANCY_DURATION_DAYS)
