@@ -7,10 +7,16 @@ import { startServer } from '../server'
 
 export async function openApp() {
   const dataDir = mkdtempSync(join(tmpdir(), 'kuvi-app-'))
-  const server = await startServer({ port: 0, dataDir, appDir: process.env.APP_DIR ?? 'dist' })
+  const start = (port: number) => startServer({ port, dataDir, appDir: process.env.APP_DIR ?? 'dist' })
+  let server = await start(0)
   const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium', args: ['--no-sandbox'] })
   return {
     server,
+    /** What a deployment or a power cut looks like from outside; the address and the data stay. */
+    async restartServer() {
+      await server.close()
+      server = await start(server.port)
+    },
     /** A phone with nothing on it. */
     async newPhone(options: BrowserContextOptions = {}): Promise<Phone> {
       const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, ...options })
