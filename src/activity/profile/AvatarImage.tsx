@@ -35,18 +35,23 @@ export function AvatarImage({ childAvatar, childIndex, childTypeKey, style, tint
     <View {...props} style={[circle, { backgroundColor: std.color.whiteSurface, borderColor: std.color.creamDark }, style]}>
       <MultiImage imageProps={ChildType.of({ childTypeKey }).getImageProps(std, tint ? { bgStyle: { tintColor: tint } } : {})} style={picture} />
       {uri && loadedUri && <View style={[std.style.absoluteFill, { backgroundColor: std.color.whiteSurface }]} />}
-      {uri ? <Photo key={uri} offset={childAvatar?.offset} onLoad={() => setLoadedUri(uri)} uri={uri} /> : null}
+      {uri ? <Photo key={uri} offset={childAvatar?.offset} onDone={(loaded) => setLoadedUri(loaded ? uri : null)} uri={uri} /> : null}
     </View>
   )
 }
 
-function Photo({ offset, onLoad, uri }: { offset: unknown; onLoad: () => void; uri: string }) {
+/** Reports whether there is something to see; a file that can't be read leaves the drawn picture. */
+function Photo({ offset, onDone, uri }: { offset: unknown; onDone: (loaded: boolean) => void; uri: string }) {
   const [hasFailed, setFailed] = useState(false)
   if (hasFailed) return null
+  const fail = () => {
+    setFailed(true)
+    onDone(false)
+  }
   const place = offset && typeof offset === 'object' ? (offset as ImageProps['style']) : null
   return (
     <View {...{ dataSet: { secret: 'true' } }} style={fill}>
-      <Image onError={() => setFailed(true)} onLoad={onLoad} source={{ uri: resolvePhotoUri(uri) }} style={[fill, place]} />
+      <Image onError={fail} onLoad={() => onDone(true)} source={{ uri: resolvePhotoUri(uri) }} style={[fill, place]} />
     </View>
   )
 }

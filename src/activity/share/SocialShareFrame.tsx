@@ -32,7 +32,7 @@ export function SocialShareFrame({ children, style, ui: given, ...props }: Props
 }
 
 const makerMark: ImageSource = { name: 'maker_mark', width: 74, height: 74, svg: `<path fill="currentColor" fill-rule="evenodd" d="${moon}"/>` }
-const wordMark = { fontSize: 20, height: 17, lineHeight: 17, textAlign: 'center', width: 91 } as const
+const wordMark = { fontSize: 19, lineHeight: 24, marginVertical: -3, textAlign: 'center', width: 91 } as const
 
 interface CardBodyProps extends Props {
   label?: string | undefined
@@ -73,12 +73,12 @@ export function SocialShareCardBody({ children, headline, info, label, style, ui
   )
 }
 
-/** Cards are 288 points wide, less their margins; a letter takes about half its height. */
-const WIDTH = 264
+/** What the frame and the margins leave of a picture 360 points wide. A letter takes a little less than half its height. */
+const WIDTH = 288
 
 /** One line that shrinks until it fits: a picture can't be scrolled, nor its text pressed to see the rest. */
 function FittedText({ children, size, style }: { children: string; size: number; style: readonly (TextStyle | null)[] }): ReactNode {
-  const fitting = Math.min(size, WIDTH / (0.52 * Math.max(1, children.length)))
+  const fitting = Math.min(size, WIDTH / (0.46 * Math.max(1, children.length)))
   return (
     <Text allowFontScaling={false} numberOfLines={1} style={[style, { fontSize: fitting, lineHeight: size * 1.25, textAlign: 'center' }]}>
       {children}
