@@ -19,7 +19,7 @@ import { camelCase } from '~/util/text'
 import { clone, isObject } from '~/util/value'
 import { askToConfirm } from '../kit/sheet/askToConfirm'
 import { EditorSupport } from './EditorSupport'
-import { restorePersistParams, savePersistParams } from './persistParams'
+import { newKeyOf, restorePersistParams, savePersistParams } from './persistParams'
 import { TrackEditorLiveSync } from './TrackEditorLiveSync'
 import { type EditorExtra, type EditorForm, type EditorNavigation, type EditorRoute, type EditorScreenProps, toTrackForm } from './types'
 
@@ -54,6 +54,7 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
   readonly _isCreate: boolean
   _localActivityConfig: LocalActivityConfig = {}
   _extraData: Partial<Extra> = {}
+  private readonly _newKey: string
   private _lastPersistJson: string | null = null
   private _isDeleted = false
   /**
@@ -75,6 +76,7 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
     this.um = rootModel.user()
     this.fm = fm
     this.cm = fm.child(childKey)
+    this._newKey = newKeyOf(route.params) ?? this.cm.createTrackKey()
     this.tagBase = camelCase(trackTypeKey)
     this.trackKey = trackKey || null
     this._isCreate = !trackKey
@@ -109,15 +111,17 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
   }
 
   override async loadForm(): Promise<Form> {
-    const { route, support, trackKey } = this
+    const { route, support } = this
+    const openedKey = this.trackKey ?? newKeyOf(route.params)
     const [stored, config, extra] = await Promise.all([
-      trackKey ? this.cm.track(trackKey).get() : null,
+      openedKey ? this.cm.track(openedKey).get() : null,
       optional(this.um.localActivityConfig().get()),
       optional(support.loadExtraData(this)),
       optional(support.onLoadForm?.(this)),
     ])
     this._localActivityConfig = config ?? {}
     this._extraData = extra ?? {}
+    const trackKey = stored ? openedKey : this.trackKey
     const restored = restorePersistParams<Form>(route, null, trackKey).form
     const base = stored ? this.applyDefaults(stored as EditorForm as Form) : clone(this.initialForm)
     if (!stored) support.applyLocalActivityConfig(base, this._localActivityConfig, this._extraData)
@@ -194,7 +198,7 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
       trackType.fixTimerOverlap?.(overlapTimerTrack, track)
       await cm.track(overlapTimerTrack.key).update(overlapTimerTrack)
     }
-    const model = trackKey ? cm.track(trackKey) : await cm.createTrack(track)
+    const model = trackKey ? cm.track(trackKey) : await cm.createTrack(track, this._newKey)
     if (trackKey) await model.update(track, options)
     void optional(this.um.rateAppConfig().recordTrackSave())
     return { trackKey: model.trackKey }
@@ -292,7 +296,8 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
 
   private _persistFormParams(form: Form): void {
     const { cm, navigation, trackKey } = this
-    this._lastPersistJson = savePersistParams(navigation, cm.childKey, cm.familyKey, form, trackKey, this._lastPersistJson)
+    const newKey = trackKey ? undefined : this._newKey
+    this._lastPersistJson = savePersistParams(navigation, cm.childKey, cm.familyKey, form, trackKey, this._lastPersistJson, newKey)
   }
 }
 

@@ -120,6 +120,18 @@ test('saving makes one entry, and a second press on Save no other', async () => 
   expect(await stored()).toMatchObject([{ type: 'DIAPER', beginDt: +beginDt, diaperTypePee: true, note: 'wet', createUserKey: anna.dao.userKey }])
 })
 
+test('an editor that comes back although its entry was stored makes no second one', async () => {
+  const editor = await open(anna, 'DIAPER')
+  editor.change({ beginDt, diaperTypePee: true })
+  await vi.waitFor(() => expect(editor.params.form).toMatchObject({ diaperTypePee: true }))
+  const params = { ...editor.params }
+  await editor.save()
+  const again = await open(anna, 'DIAPER', params)
+  again.change({ note: 'again' })
+  await again.save()
+  expect(await stored()).toMatchObject([{ diaperTypePee: true, note: 'again' }])
+})
+
 test('an existing entry is edited under its key', async () => {
   await anna.save('t1', { ...diaper, note: 'before' })
   const editor = await open(anna, 'DIAPER', { trackKey: 't1' })

@@ -2,12 +2,13 @@
 import { error as logError, named } from '~/client/log'
 import { fromDbObj, toDbObj } from '~/commons/dispatch'
 import type { TrackDbObj } from '~/commons/types'
+import { isValidKey } from '~/util/dbKey'
 import { isObject } from '~/util/value'
 import { type EditorForm, type EditorNavigation, type EditorRoute, toTrackForm } from './types'
 
 const log = named('activity/editor')
 
-/** Answers with the text of what the route now holds. */
+/** Answers with the text of what the route now holds. A new entry's key goes with its form, see `newKeyOf`. */
 export function savePersistParams(
   navigation: Pick<EditorNavigation, 'setParams'>,
   childKey: string,
@@ -15,9 +16,11 @@ export function savePersistParams(
   form: EditorForm,
   trackKey: string | null,
   prevJson: string | null,
+  newKey?: string,
 ): string | null {
   try {
-    const params = { childKey, familyKey, form: toDbObj(toTrackForm(form)), trackKey }
+    const stored = toDbObj(toTrackForm(form))
+    const params = { childKey, familyKey, form: stored && newKey ? { ...stored, newKey } : stored, trackKey }
     const json = JSON.stringify(params)
     if (json !== prevJson) navigation.setParams?.(params)
     return json
@@ -25,6 +28,15 @@ export function savePersistParams(
     log.warn('savePersistParams serialize failed', failure)
     return prevJson
   }
+}
+
+/**
+ * The key that a new entry gets, or has got already: the app may have been ended after the entry was stored and before its
+ * editor closed. Saving it again must not make a second one.
+ */
+export function newKeyOf({ form }: EditorRoute['params']): string | null {
+  const key = isObject(form) ? (form as { newKey?: unknown }).newKey : undefined
+  return typeof key === 'string' && isValidKey(key) ? key : null
 }
 
 export function restorePersistParams<Form extends EditorForm>(

@@ -48,9 +48,13 @@ export class ChildModel extends Model<Child | null> {
 
   // ---- changes
 
-  async createTrack(track: TrackForm): Promise<TrackModel> {
+  createTrackKey(): string {
+    return TrackModel.createKey(this.database, this.familyKey)
+  }
+
+  async createTrack(track: TrackForm, trackKey = this.createTrackKey()): Promise<TrackModel> {
     const { userKey } = this
-    const trackModel = this.track(TrackModel.createKey(this.database, this.familyKey))
+    const trackModel = this.track(trackKey)
     await trackModel.update({ ...track, createUserKey: userKey, userKey })
     return trackModel
   }
