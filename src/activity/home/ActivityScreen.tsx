@@ -1,4 +1,4 @@
-import { memo, useMemo, useRef } from 'react'
+import { memo, startTransition, useEffect, useMemo, useRef, useState } from 'react'
 import { Button } from '~/component/basic'
 import { Toast } from '~/component/display'
 import { withPauseOnBlur } from '~/component/model'
@@ -33,6 +33,7 @@ function Home({ navigation, nowDt }: Props) {
     useHomeData(nowDt)
   const isReady = Boolean(child && reminderz && trackSummary && familyUserConfig)
   useLoadReport(isReady)
+  const isWhole = useSecondStep(isReady)
 
   const data = { child, familyUserConfig, nowDt, reminderz, trackSummary, ui }
   const sections = useSections(isReady ? data : { ...data, child: undefined, reminderz: null, trackSummary: null })
@@ -102,7 +103,7 @@ function Home({ navigation, nowDt }: Props) {
         />
       )}
       <View style={{ gap: 16, paddingHorizontal: 16 }}>
-        {sections.map((section) => (
+        {(isWhole ? sections : sections.slice(0, IN_SIGHT)).map((section) => (
           <SectionCard
             actions={actions}
             configDetail={localActivityConfig?.[`detail.${section.trackGroupKey}`]}
@@ -115,25 +116,39 @@ function Home({ navigation, nowDt }: Props) {
           />
         ))}
       </View>
-      <Button
-        label="Edit Activities"
-        onPress={editActivities}
-        secondary
-        style={{
-          alignSelf: 'center',
-          backgroundColor: ui.color.whiteSurface,
-          borderColor: ui.config.dark ? ui.color.kuviBlueSurface2 : ui.color.kuviBlueWhite,
-          borderRadius: 22,
-          borderWidth: 1,
-          color: ui.color.kuviBlueWhite,
-          marginVertical: 24,
-        }}
-        tagClick="trackConfig_activity"
-        testID="trackConfig"
-      />
+      {isWhole && (
+        <Button
+          label="Edit Activities"
+          onPress={editActivities}
+          secondary
+          style={{
+            alignSelf: 'center',
+            backgroundColor: ui.color.whiteSurface,
+            borderColor: ui.config.dark ? ui.color.kuviBlueSurface2 : ui.color.kuviBlueWhite,
+            borderRadius: 22,
+            borderWidth: 1,
+            color: ui.color.kuviBlueWhite,
+            marginVertical: 24,
+          }}
+          tagClick="trackConfig_activity"
+          testID="trackConfig"
+        />
+      )}
       <RateAppSpace />
     </Screen>
   )
+}
+
+/** No phone shows more cards than that at once. */
+const IN_SIGHT = 4
+
+/** True a moment after the screen has first filled: what lies below its edge needn't hold up the rest. */
+function useSecondStep(isFilled: boolean): boolean {
+  const [isDue, setDue] = useState(false)
+  useEffect(() => {
+    if (isFilled) startTransition(() => setDue(true))
+  }, [isFilled])
+  return isDue
 }
 
 /** While the screen is covered, the clock alone doesn't draw it again. */
