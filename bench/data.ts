@@ -42,7 +42,7 @@ async function measure(url: string, size: number) {
   installPlatform(memoryPlatform({ firebase, directory }))
   const open = () => RootModel.open(firebase.auth, firebase.database, firebase.messaging, sqlite)
   try {
-    await firebase.auth.signInWithEmailAndPassword(`anna${size}@example.org`, 'secret1')
+    await firebase.auth.signInWithEmailAndPassword(`anna${size}@home.test`, 'green-apple-7')
     const sync = await time(1, () => open().then(firstSync))
 
     const opening: number[] = []

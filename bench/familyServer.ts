@@ -20,7 +20,10 @@ const backend = new Backend(join(dataDir, 'kuvi.db'), () => Date.now() - DAY)
 const accounts = new Accounts(backend)
 const nowDt = new Date()
 for (const size of sizes) {
-  const [anna, ben] = [await accounts.register(`anna${size}@example.org`, 'secret1'), await accounts.register(`ben${size}@example.org`, 'secret1')]
+  const [anna, ben] = [
+    await accounts.register(`anna${size}@home.test`, 'green-apple-7'),
+    await accounts.register(`ben${size}@home.test`, 'green-apple-7'),
+  ]
   const [familyKey, childKey] = [`family${size}`, 'mia']
   const days = Math.ceil(size / 25) + 1
   backend.atomic(() => {

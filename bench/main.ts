@@ -12,6 +12,7 @@ for (const level of ['debug', 'info', 'warn'] as const) console[level] = () => u
 const groups = {
   server: async () => toTable('Server', await (await import('./server')).serverFigures()),
   data: async () => toTable('Data layer', await (await import('./data')).dataFigures()),
+  browser: async () => toTable('Browser', await (await import('./browser')).browserFigures()),
 }
 const isGroup = (name: string): name is keyof typeof groups => name in groups
 

@@ -5,7 +5,7 @@ export interface FamilyServerOptions {
   /** 0 takes a free one. */
   port: number
   appDir?: string
-  /** One family of each size: its records, and the users `anna<size>` and `ben<size>` at example.org with one baby, Mia. */
+  /** One family of each size: its records, and the users `anna<size>` and `ben<size>` at home.test with one baby, Mia. */
   sizes: readonly number[]
 }
 

@@ -1,0 +1,44 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { fileURLToPath } from 'node:url'
+import { chromium } from 'playwright-core'
+import { Phone } from '../test/browser'
+
+export interface Phones {
+  /** One with a disk of its own: a private window keeps its files in memory. */
+  create(): Promise<Phone>
+  close(): Promise<void>
+}
+
+export function startPhones(): Phones {
+  const closers: (() => Promise<void>)[] = []
+  return {
+    async create() {
+      const directory = mkdtempSync(join(tmpdir(), 'kuvi-bench-browser-'))
+      closers.push(async () => rmSync(directory, { recursive: true, force: true, maxRetries: 5 }))
+      const context = await chromium.launchPersistentContext(directory, {
+        executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
+        args: ['--no-sandbox'],
+        viewport: { width: 390, height: 844 },
+        hasTouch: true,
+      })
+      closers.push(() => context.close())
+      await context.addInitScript({ path: fileURLToPath(new URL('./inPage.js', import.meta.url)) })
+      const page = context.pages()[0] ?? (await context.newPage())
+      page.setDefaultTimeout(120_000)
+      return new Phone(page)
+    },
+    async close() {
+      for (const close of closers.reverse()) await close()
+    },
+  }
+}
+
+/** Settles once the phone has all that the back end holds. */
+export async function logIn(phone: Phone, url: string, email: string): Promise<void> {
+  await phone.page.goto(url)
+  await phone.logIn(email)
+  await phone.at('item').waitFor()
+  await phone.page.waitForFunction('bench.used < Date.now() - 2000')
+}
