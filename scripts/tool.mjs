@@ -43,21 +43,21 @@ export function install() {
 }
 
 /** Builds the app unless nothing that it is made of has changed since. */
-export const buildApp = () => build('dist')
+export const buildApp = () => build('dist', 'production')
 
 /** Builds the parts of the app that tests open by themselves, in a form that complains about mistakes. */
-export const buildTestPages = () =>
-  build('node_modules/.cache/testPages', ['test/pages', '--mode', 'development', '--minify', 'false'], { NODE_ENV: 'development' })
+export const buildTestPages = () => build('node_modules/.cache/testPages', 'development', 'test/pages', '--minify', 'false')
 
-function build(folder, options = [], env = {}) {
+function build(folder, mode, ...options) {
   const outDir = join(root, folder)
   const mark = join(outDir, '.madeOf')
   // taken before, or what is saved while it builds would go missing
   const madeOf = fingerprint(['src', 'public', 'scripts', 'test/pages', 'index.html', 'vite.config.ts', 'package-lock.json'])
   if (existsSync(mark) && readFileSync(mark, 'utf8') === madeOf) return outDir
   const fresh = join(root, 'node_modules', '.cache', `build-${process.pid}`)
-  run(bin('vite'), ['build', ...options, '--config', 'vite.config.ts', '--outDir', fresh, '--emptyOutDir', '--logLevel', 'error'], {
-    env: { ...process.env, ...env },
+  run(bin('vite'), ['build', ...options, '--mode', mode, '--config', 'vite.config.ts', '--outDir', fresh, '--emptyOutDir', '--logLevel', 'error'], {
+    // the test runner's own would make one half of the build expect the other mode
+    env: { ...process.env, NODE_ENV: mode },
   })
   writeFileSync(join(fresh, '.madeOf'), madeOf)
   // whole, at once: the old one may be in use

@@ -5,7 +5,7 @@ import { startTestServer, type TestServer, until } from './testing/kit'
 /** What a broken or hostile client may send. The server answers or hangs up, and goes on for everybody else. */
 let servers: TestServer
 beforeAll(async () => {
-  servers = await startTestServer()
+  servers = await startTestServer({ appDir: 'not-built' })
   await servers.join('anna')
 })
 afterAll(() => servers.stop())

@@ -1,40 +1,20 @@
 /** The built app in a real browser, against a back end of its own. */
-import { mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { type BrowserContextOptions, chromium, type Locator, type Page } from 'playwright-core'
-import { startServer } from '../server'
+import type { BrowserContextOptions, Locator, Page } from 'playwright-core'
+import { openBrowser } from './openBrowser'
 
 export async function openApp() {
-  const dataDir = mkdtempSync(join(tmpdir(), 'kuvi-app-'))
-  const start = (port: number) => startServer({ port, dataDir, appDir: process.env.APP_DIR ?? 'dist' })
-  let server = await start(0)
-  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium', args: ['--no-sandbox'] })
+  const { dataDir, newPage, ...browser } = await openBrowser()
   return {
-    server,
-    /** What a deployment or a power cut looks like from outside; the address and the data stay. */
-    async restartServer() {
-      await server.close()
-      server = await start(server.port)
-    },
+    ...browser,
     /** A phone with nothing on it. */
-    async newPhone(options: BrowserContextOptions = {}): Promise<Phone> {
-      const context = await browser.newContext({ viewport: { width: 390, height: 844 }, hasTouch: true, ...options })
-      const page = await context.newPage()
-      page.setDefaultTimeout(20_000)
-      await page.goto(server.url)
-      return new Phone(page)
-    },
+    newPhone: async (options: BrowserContextOptions = {}): Promise<Phone> => new Phone(await newPage('', { hasTouch: true, ...options })),
     /** Who was written to. */
     mails: () =>
       readdirSync(join(dataDir, 'outbox'))
         .filter((name) => name.endsWith('.json'))
         .map((name) => JSON.parse(readFileSync(join(dataDir, 'outbox', name), 'utf8')) as { to: string }),
-    async close() {
-      await browser.close()
-      await server.close()
-      rmSync(dataDir, { recursive: true, force: true })
-    },
   }
 }
 

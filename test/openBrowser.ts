@@ -13,7 +13,9 @@ const phone = { viewport: { width: 390, height: 844 } }
 export async function openBrowser(part?: PageName) {
   const folder = mkdtempSync(join(tmpdir(), 'kuvi-browser-'))
   const dataDir = join(folder, 'data')
-  const server = await startServer({ port: 0, dataDir, appDir: (part ? process.env.TEST_PAGES_DIR : process.env.APP_DIR) ?? 'dist' })
+  const appDir = (part ? process.env.TEST_PAGES_DIR : process.env.APP_DIR) ?? 'dist'
+  const start = (port: number) => startServer({ port, dataDir, appDir })
+  let server = await start(0)
   let browser: Promise<Browser> | undefined
   const kept: BrowserContext[] = []
   const address = `http://${part ? `${part}.` : ''}localhost:${server.port}/`
@@ -30,6 +32,11 @@ export async function openBrowser(part?: PageName) {
     address,
     /** Errors and warnings of all pages. */
     complaints,
+    /** What a deployment or a power cut looks like from outside; the address and the data stay. */
+    async restartServer() {
+      await server.close()
+      server = await start(server.port)
+    },
     /** A phone with nothing on it. */
     async newPage(query = '', options: BrowserContextOptions = {}) {
       browser ??= chromium.launch(launchOptions)
