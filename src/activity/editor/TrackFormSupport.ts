@@ -111,17 +111,15 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
   }
 
   override async loadForm(): Promise<Form> {
-    const { route, support } = this
-    const openedKey = this.trackKey ?? newKeyOf(route.params)
+    const { route, support, trackKey } = this
     const [stored, config, extra] = await Promise.all([
-      openedKey ? this.cm.track(openedKey).get() : null,
+      trackKey ? this.cm.track(trackKey).get() : null,
       optional(this.um.localActivityConfig().get()),
       optional(support.loadExtraData(this)),
       optional(support.onLoadForm?.(this)),
     ])
     this._localActivityConfig = config ?? {}
     this._extraData = extra ?? {}
-    const trackKey = stored ? openedKey : this.trackKey
     const restored = restorePersistParams<Form>(route, null, trackKey).form
     const base = stored ? this.applyDefaults(stored as EditorForm as Form) : clone(this.initialForm)
     if (!stored) support.applyLocalActivityConfig(base, this._localActivityConfig, this._extraData)

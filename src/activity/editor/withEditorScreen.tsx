@@ -3,8 +3,10 @@ import type { TrackTypeKey } from '~/commons/types'
 import { type EditorNavOptsProps, withEditorNavOpts, withFormScreen } from '~/component/form'
 import { useChildz, useFamilyKeyz, useFamilyUserz, useLocalActivityConfig, useRootModel } from '~/component/model'
 import type { NavigationOptions } from '~/component/nav'
+import type { FamilyModel } from '~/model/familyModel'
 import { isValidKey } from '~/util/dbKey'
 import type { EditorSupport } from './EditorSupport'
+import { newKeyOf } from './persistParams'
 import { createTrackFormSupportClass, type TrackFormSupportProps } from './TrackFormSupport'
 import type { EditorForm, EditorProps, EditorRoute, EditorScreenProps } from './types'
 
@@ -59,11 +61,13 @@ function useIsOpen({ navigation, route }: EditorScreenProps): boolean {
   const { familyKeyz } = useFamilyKeyz()
   const [, redraw] = useState(0)
   const isValid = isValidKey(familyKey) && isValidKey(childKey)
-  const isOpen = isValid && Boolean(rootModel?.user().family(familyKey))
+  const family = isValid ? rootModel?.user().family(familyKey) : undefined
+  const isStored = useIsStored(route, family)
+  const isOpen = family !== undefined && isStored === false
   // an editor that is open stays so, and asks before it is left
   const [wasOpen, setWasOpen] = useState(isOpen)
   if (isOpen && !wasOpen) setWasOpen(true)
-  const isGone = !wasOpen && (!isValid || (familyKeyz !== null && !familyKeyz.includes(familyKey)))
+  const isGone = !wasOpen && (!isValid || isStored || (familyKeyz !== null && !familyKeyz.includes(familyKey)))
 
   useEffect(() => {
     if (isGone) navigation.goBack()
@@ -77,4 +81,26 @@ function useIsOpen({ navigation, route }: EditorScreenProps): boolean {
         )
   }, [familyKey, isGone, navigation, rootModel, wasOpen])
   return wasOpen
+}
+
+/**
+ * The app may have been ended after a new entry was stored and before its editor had closed. Nothing is left to do then, and
+ * discarding the form would delete the entry. Nothing while that isn't known.
+ */
+function useIsStored({ params }: EditorRoute, family: FamilyModel | undefined): boolean | undefined {
+  const [newKey] = useState(() => newKeyOf(params))
+  const [isStored, setStored] = useState(newKey ? undefined : false)
+  const { childKey } = params
+  useEffect(() => {
+    if (!newKey || !family) return
+    void family
+      .child(childKey)
+      .track(newKey)
+      .get()
+      .then(
+        (track) => setStored(track !== null),
+        () => setStored(false),
+      )
+  }, [childKey, family, newKey])
+  return isStored
 }

@@ -19,7 +19,7 @@ type Message = 'ask' | 'waiting' | 'taken'
  */
 export async function claimTab(name: string): Promise<AppTab> {
   const tab = new AppTab(name)
-  if (!navigator.locks || (await tab.tryLock())) return tab
+  if (await tab.tryLock()) return tab
 
   const stopWaiting = holdLock(waitingLock(name), { mode: 'shared' })
   const pressed = externallyResolveablePromise()
@@ -46,6 +46,8 @@ export class AppTab implements Lease {
   private readonly queue = createAsyncQueue()
   private leaving = false
   private locking: Promise<(() => void) | undefined> | undefined
+  /** Old browsers have no locks, and those that refuse to store refuse them too. */
+  private hasLocks = Boolean(navigator.locks)
 
   constructor(private readonly name: string) {
     this.channel = 'BroadcastChannel' in globalThis ? new BroadcastChannel(name) : undefined
@@ -58,7 +60,7 @@ export class AppTab implements Lease {
   /** From now on the data may be taken from this tab. */
   guard(sleeper: Sleeper): void {
     this.sleeper = sleeper
-    if (!navigator.locks) return
+    if (!this.hasLocks) return
     if (this.channel)
       this.channel.onmessage = ({ data }: MessageEvent<Message>) => {
         if (data === 'ask') this.leave()
@@ -81,18 +83,25 @@ export class AppTab implements Lease {
     return () => this.closers.delete(closer)
   }
 
+  /** True where there is nothing to lock. */
   async tryLock(): Promise<boolean> {
-    if (this.release) return true
+    if (this.release || !this.hasLocks) return true
     // two attempts at once would stand in each other's way
-    this.locking ??= holdLock(this.name, { ifAvailable: true }).finally(() => {
-      this.locking = undefined
-    })
+    this.locking ??= holdLock(this.name, { ifAvailable: true })
+      .catch((error: unknown) => {
+        if (!(error instanceof DOMException && error.name === 'SecurityError')) throw error
+        this.hasLocks = false
+        return undefined
+      })
+      .finally(() => {
+        this.locking = undefined
+      })
     const release = await this.locking
     if (release && !this.release) {
       this.release = release
       this.say('taken')
     }
-    return this.release !== undefined
+    return this.release !== undefined || !this.hasLocks
   }
 
   async takeOver(onSilence: () => void): Promise<void> {
@@ -108,7 +117,7 @@ export class AppTab implements Lease {
 
   /** A hidden tab leaves the data to one that waits for them; its own calls go on once it is seen again. */
   async enter(): Promise<void> {
-    if (!navigator.locks) return
+    if (!this.hasLocks) return
     while (!this.release) {
       if (this.leaving) await new Promise(() => undefined)
       if (document.hidden && (await isWaitedFor(this.name))) await becomesVisible()
