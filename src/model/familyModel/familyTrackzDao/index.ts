@@ -8,6 +8,7 @@ import * as appState from '~/model/util/appState'
 import { BaseDao, type DaoOptions, type RemoteChanges } from '~/model/util/dao'
 import type { TrackJsonRow, TrackStore } from '~/model/util/observable'
 import type { Database } from '~/platform'
+import { sortBy } from '~/util/list'
 import { isObject } from '~/util/value'
 import { OwnWritez } from './OwnWritez'
 import { hasSetValuez, stmtUpdateRows, stmtzUpdateSetValuez, toSetValuez } from './stmtz'
@@ -103,7 +104,7 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
 
   protected override async _syncRemote(syncKey: string | null): Promise<RemoteChanges<TrackDbObj>> {
     const { nextSyncKey, trackz } = await familyTrackzSync2(this.familyKey, syncKey, { userKey: this.userKey })
-    return { syncKey: nextSyncKey, valuezObj: trackz }
+    return { syncKey: nextSyncKey, valuezObj: newestFirst(trackz) }
   }
 
   protected override async _prepareUpdate(count: number): Promise<void> {
@@ -186,6 +187,10 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
     if (state === 'foreground') this._emitChange()
   }
 }
+
+/** A first sync takes a while: until it ends, the home screen would show entries of months ago as the latest. */
+const newestFirst = (trackz: Record<string, TrackDbObj> | null | undefined): Record<string, TrackDbObj> =>
+  Object.fromEntries(sortBy(Object.entries(trackz ?? {}), ([, track]) => (typeof track?.beginDt === 'number' ? -track.beginDt : 0)))
 
 const toStamp = ({ etag, deleteDt }: TrackDbObj): string => String(etag ?? deleteDt)
 const toPhotoUri = ({ photo }: TrackDbObj): string | null => (isObject(photo) && typeof photo.uri === 'string' ? photo.uri : null)
