@@ -1,4 +1,5 @@
 import '~/app/fonts.css'
+import type { NotificationRequest } from '~/native/localNotification'
 import { installPlatform } from '~/platform'
 import { browserPlatform } from '~/platform/browser'
 
@@ -28,6 +29,10 @@ const phone = {
     return (await (
       await callable('app')({ action, ...args })
     ).data) as unknown
+  },
+  async remind(request: NotificationRequest, routeName: string, params: { [name: string]: unknown }) {
+    const { scheduleReminderNotification } = await import('~/native/notification')
+    await scheduleReminderNotification({ ...request, userInfo: { url: urlFromNavTarget({ routeName, params }) } })
   },
   open: (routeName: string, params: { [name: string]: unknown }) => platform.host.openURL(urlFromNavTarget({ routeName, params }) ?? ''),
 }

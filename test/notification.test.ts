@@ -1,0 +1,39 @@
+/** A reminder, from its planning to the screen that its press opens. */
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { phoneOf } from '../src/activity/editor/testing/openCaregivers'
+import { openBrowser } from './openBrowser'
+
+let browser: Awaited<ReturnType<typeof openBrowser>>
+beforeAll(async () => {
+  browser = await openBrowser('editors')
+})
+afterAll(() => browser?.close())
+
+test('a daily reminder outlives a reload, comes at the same local time when the clocks change, and opens its link', async () => {
+  const page = await browser.newPage('', { timezoneId: 'America/New_York' })
+  await page.waitForSelector('body[data-ready]')
+  const userKey = (await phoneOf(page).call('signUp', 'anna')) as string
+  await phoneOf(page).call('createFamily', userKey, 'family1', 'child1')
+  // clocks go forward in the night that follows
+  await page.clock.install({ time: '2027-03-13T08:59:30-05:00' })
+  await page.goto(`${browser.address}?app`)
+  await page.getByText('Not Now').click()
+  await page.getByText('Mia').first().waitFor()
+
+  const date = new Date('2027-03-13T09:00:00-05:00')
+  const target = ['/activity/diaper', { childKey: 'child1', familyKey: 'family1' }] as const
+  await phoneOf(page).call('remind', { key: '1', title: 'Vitamin D', date, repeatType: 'day' }, ...target)
+  await page.reload()
+  await page.getByText('Mia').first().waitFor()
+  const banner = page.getByRole('button', { name: 'Vitamin D' })
+  expect(await banner.count()).toBe(0)
+  await page.clock.fastForward(40_000)
+  await banner.click()
+  await page.getByRole('dialog', { name: 'Diaper' }).waitFor()
+  await page.getByRole('button', { name: 'Close' }).click()
+
+  await page.clock.pauseAt('2027-03-14T08:59:50-04:00')
+  expect(await banner.count()).toBe(0)
+  await page.clock.fastForward(20_000)
+  await banner.waitFor()
+})
