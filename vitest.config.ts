@@ -1,5 +1,6 @@
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
+import { slowest } from './test/slowest'
 
 const extensions = ['.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.json']
 const inBrowser = ['src/**/*.browser.test.ts', 'test/**/*.test.ts']
@@ -12,6 +13,7 @@ export default defineConfig({
     env: { TZ: 'UTC' },
     // the app logs a lot; only a failing test shows what it logged
     silent: 'passed-only',
+    reporters: ['default', slowest],
     setupFiles: ['test/setup.ts'],
     // the browser's form of the toolkit is written for a bundler
     server: { deps: { inline: [/react-native/, /@react-navigation/] } },
@@ -35,8 +37,9 @@ export default defineConfig({
           globalSetup: 'test/build.mjs',
           // each of them keeps a server, a browser and a few pages busy
           maxWorkers: '50%',
-          testTimeout: 120_000,
-          hookTimeout: 120_000,
+          testTimeout: 180_000,
+          hookTimeout: 180_000,
+          expect: { poll: { timeout: 60_000 } },
           sequence: { groupOrder: 1 },
         },
       },

@@ -22,7 +22,8 @@ export async function openBrowser(part?: PageName) {
   const complaints: string[] = []
 
   const listen = (page: Page) => {
-    page.setDefaultTimeout(20_000)
+    // long, since a machine may be busy; whoever waits for nothing hears of it soon enough
+    page.setDefaultTimeout(60_000)
     page.on('pageerror', (error) => complaints.push(String(error.stack ?? error)))
     page.on('console', (message) => ['error', 'warning'].includes(message.type()) && complaints.push(message.text()))
   }

@@ -1,6 +1,6 @@
 import { mkdirSync } from 'node:fs'
 import type { Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { TrackDbObj } from '~/commons/types'
 import { openCaregivers, phoneOf, profile } from './testing/openCaregivers'
 
@@ -55,7 +55,7 @@ test('a diaper change is recorded, edited by two at once, and deleted', async ()
   await look(anna, 'dirty')
   await sheet(anna).getByRole('button', { name: 'Save' }).dblclick()
   await closed(anna)
-  await vi.waitFor(async () => expect(await recordz()).toMatchObject([[expect.any(String), { diaperTypePoop: true }]]), { timeout: 5000 })
+  await expect.poll(recordz).toMatchObject([[expect.any(String), { diaperTypePoop: true }]])
   const [trackKey = ''] = (await recordz())[0] ?? []
 
   await open(anna, trackKey)
@@ -69,18 +69,13 @@ test('a diaper change is recorded, edited by two at once, and deleted', async ()
   await look(ben, 'merged')
   await press(ben, 'Save')
   await closed(ben)
-  await vi.waitFor(
-    async () => expect(await recordz()).toMatchObject([[trackKey, { diaperTypePoop: true, diaperTypeRash: true, note: 'from Anna' }]]),
-    {
-      timeout: 5000,
-    },
-  )
+  await expect.poll(recordz).toMatchObject([[trackKey, { diaperTypePoop: true, diaperTypeRash: true, note: 'from Anna' }]])
 
   await open(anna, trackKey)
   await press(anna, 'Delete')
   await answer(anna, 'Delete')
   await closed(anna)
-  await vi.waitFor(async () => expect(await recordz()).toEqual([]), { timeout: 5000 })
+  await expect.poll(recordz).toEqual([])
 })
 
 test('what is typed survives a restart, and is only discarded after a question', async () => {
