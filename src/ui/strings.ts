@@ -109,6 +109,7 @@ export const strings = {
       default: 'There is a problem with your entry',
       disabledAccount,
       disconnectedNetwork,
+      diskFull: 'No space left on this device. Make some room, then save again',
       invalid: 'This email\u00a0address is invalid. Please contact support for help',
       photoUpload: 'Please wait while photo is saved',
       required_diaperType: 'Select the type of diaper before saving',

@@ -16,7 +16,11 @@ export async function handlingFormError(fn: () => Promise<unknown>, onError?: On
   }
 }
 
-export const formErrorOf = (failure: unknown): FormErrorMap | undefined => (failure instanceof FormError ? failure.formError : undefined)
+/** Nothing for a failure that the user can't do anything about. */
+export function formErrorOf(failure: unknown): FormErrorMap | undefined {
+  if (failure instanceof FormError) return failure.formError
+  return (failure as { code?: unknown } | null)?.code === 'SQL_FULL' ? { form: 'diskFull' } : undefined
+}
 
 /** What a log line says of a failure: message, code, and the failure itself. */
 export function describeFailure(failure: unknown): unknown[] {

@@ -1,0 +1,113 @@
+/** What was saved stays, whatever happens to the phone. */
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openApp, type Phone } from './browser'
+import { Device } from './device'
+import { fillIn, notes, record, save } from './diaper'
+import { seedFamily } from './seed'
+
+let app: Awaited<ReturnType<typeof openApp>>
+let device: Device
+let anna: Phone
+let ben: Phone
+/** Everything that Anna has saved. */
+const saved: string[] = []
+
+beforeAll(async () => {
+  app = await openApp()
+  await seedFamily({ url: app.server.url, email: 'anna@home.test', days: 0, caregiver: { name: 'Ben', email: 'ben@home.test' } })
+  device = new Device(app.server.url)
+  anna = await device.start()
+  await anna.logIn('anna@home.test')
+  ben = await app.newPhone()
+  await ben.logIn('ben@home.test')
+  await anna.see('Mia')
+  await anna.page.waitForFunction(() => navigator.serviceWorker.controller)
+})
+afterAll(async () => {
+  await device?.remove()
+  await app?.close()
+})
+
+const add = async (note: string) => {
+  await record(anna, note)
+  saved.push(note)
+}
+/** Each record once on both phones. */
+const checkAll = async (...phones: Phone[]) => {
+  for (const phone of phones) await expect.poll(() => notes(phone), { timeout: 15_000 }).toEqual(saved)
+}
+
+test('records saved offline outlive a killed browser, and reach the other caregiver once', async () => {
+  for (const round of [1, 2, 3]) {
+    await device.context.setOffline(true)
+    await add(`note a${round}`)
+    await device.kill()
+    anna = await device.start({ offline: round === 2 })
+    await checkAll(anna)
+    expect(await anna.page.getByTestId('note').count()).toBe(0)
+    await device.context.setOffline(false)
+    await checkAll(ben)
+  }
+})
+
+test('after another site and Back, and after a reload offline, everything is there and goes on', async () => {
+  await anna.page.goto(`http://127.0.0.1:${app.server.port}/manifest.webmanifest`)
+  await anna.page.goBack()
+  await checkAll(anna)
+  await add('note b1')
+  await device.context.setOffline(true)
+  await anna.page.reload()
+  await checkAll(anna)
+  await add('note b2')
+  await device.context.setOffline(false)
+  await checkAll(anna, ben)
+})
+
+test('a full disk is named in the form, which keeps what was typed until there is room', async () => {
+  const phone = await app.newPhone({ serviceWorkers: 'block' })
+  await phone.page.route(/sqliteWorker.*js$/, async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, body: `(${limitDisk})();${await response.text()}` })
+  })
+  await phone.page.reload()
+  await phone.logIn('anna@home.test')
+  await checkAll(phone)
+  const setFull = (full: boolean) => phone.page.evaluate((data) => new BroadcastChannel('disk').postMessage(data), full)
+
+  await setFull(true)
+  await fillIn(phone, 'note c1')
+  await save(phone)
+  await phone.see('No space left on this device. Make some room, then save again')
+  await setFull(false)
+  expect(await phone.at('note').inputValue()).toBe('note c1')
+  await save(phone)
+  await phone.gone('note')
+  saved.push('note c1')
+  await checkAll(phone, anna, ben)
+  await phone.page.reload()
+  await checkAll(phone)
+})
+
+test('when the browser has deleted everything, logging in brings all records back', async () => {
+  const session = await device.context.newCDPSession(anna.page)
+  await session.send('Storage.clearDataForOrigin', { origin: app.server.url, storageTypes: 'all' })
+  await add('note d1')
+  await checkAll(ben)
+  await anna.page.reload()
+  await anna.logIn('anna@home.test')
+  await checkAll(anna)
+  expect([...anna.errors, ...ben.errors]).toEqual([])
+})
+
+/** Runs in the database's worker. */
+function limitDisk() {
+  const { write } = FileSystemSyncAccessHandle.prototype
+  let isFull = false
+  new BroadcastChannel('disk').onmessage = ({ data }) => {
+    isFull = data
+  }
+  FileSystemSyncAccessHandle.prototype.write = function (...args) {
+    if (isFull) throw new DOMException('No space available for this operation', 'QuotaExceededError')
+    return write.apply(this, args)
+  }
+}
