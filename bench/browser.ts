@@ -33,7 +33,7 @@ export async function browserFigures(): Promise<Figure[]> {
     const ben = await phones.create()
     await logIn(ben, backEnd.url, `ben${YEAR}@home.test`)
     const { own, other, stored } = await saves(anna, ben)
-    const bareWrites = (await anna.page.evaluate(`bench.bareWrites(${RUNS})`)) as number[]
+    const bareInserts = (await anna.page.evaluate(`bench.bareInserts(${5 * RUNS})`)) as number[]
     await ben.page.close()
 
     const frames = await scrolling(anna)
@@ -72,7 +72,7 @@ export async function browserFigures(): Promise<Figure[]> {
         what: 'a save from the press to stored',
         measured: spread(stored),
         unit: 'ms',
-        beside: { what: 'a bare write and flush', value: median(bareWrites) },
+        beside: { what: 'a bare insert and flush in the same file', value: median(bareInserts) },
         atMost: 2,
       },
       { what: 'a save from the press to the own screen', measured: spread(own), unit: 'ms' },

@@ -36,31 +36,26 @@ const bench = {
       }
       requestAnimationFrame(next)
     }),
-  /** A worker that writes a page of a file and flushes it, as a database can't do without. */
-  async bareWrites(count) {
-    const work = async () => {
-      const folder = await navigator.storage.getDirectory()
-      const file = await (await folder.getFileHandle('bare', { create: true })).createSyncAccessHandle()
-      const page = new Uint8Array(4096)
-      let offset = 0
-      self.onmessage = () => {
-        offset += file.write(page, { at: offset })
-        file.flush()
-        self.postMessage('done')
-      }
-      self.postMessage('ready')
-    }
-    const worker = new Worker(URL.createObjectURL(new Blob([`(${work})()`])))
-    const answer = () => new Promise((resolve) => worker.addEventListener('message', resolve, { once: true }))
-    await answer()
+  /** How long the app's own database takes for one row and a flush, in ms. */
+  async bareInserts(count) {
+    const run = (sql) =>
+      new Promise((resolve) => {
+        const id = `bare${Math.random()}`
+        database.worker.addEventListener('message', function answer({ data }) {
+          if (data.id !== id) return
+          this.removeEventListener('message', answer)
+          resolve()
+        })
+        database.worker.postMessage({ id, body: { call: 'run', db: database.name, statement: { sql, params: [] } } })
+      })
+    await run('create table bare (json text)')
     const times = []
     for (let i = 0; i < count; i++) {
       const begin = performance.now()
-      worker.postMessage('write')
-      await answer()
+      await run(`insert into bare values ('${'x'.repeat(200)}')`)
       times.push(performance.now() - begin)
     }
-    worker.terminate()
+    await run('drop table bare')
     return times
   },
 }
@@ -69,6 +64,7 @@ addEventListener('click', () => Object.assign(bench, { pressed: now(), stored: 0
 
 const { postMessage } = Worker.prototype
 const known = new WeakSet()
+const database = {}
 let save
 Worker.prototype.postMessage = function (message, ...rest) {
   if (!known.has(this)) {
@@ -79,7 +75,8 @@ Worker.prototype.postMessage = function (message, ...rest) {
       if (data?.id !== undefined && data.id === save) bench.stored ||= now()
     })
   }
-  const { call, statements } = message?.body ?? {}
+  const { call, db, statements } = message?.body ?? {}
+  if (call === 'runAll') Object.assign(database, { worker: this, name: db })
   if (call === 'runAll' && statements.some(({ sql }) => sql.startsWith('insert into trackz'))) save = message.id
   return postMessage.call(this, message, ...rest)
 }

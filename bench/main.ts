@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { installPlatform } from '~/platform'
 import { memoryPlatform } from '~/platform/memory'
 import { toTable } from './figure'
@@ -8,6 +11,12 @@ Object.assign(globalThis, { __DEV__: false, __BUILD_VARIANT__: 'release' })
 installPlatform(memoryPlatform())
 // the app's log would stand between the tables
 for (const level of ['debug', 'info', 'warn'] as const) console[level] = () => undefined
+
+// all that the measured programs write lies in here, also when they are interrupted
+const folder = mkdtempSync(join(tmpdir(), 'kuvi-bench-'))
+process.env.TMPDIR = folder
+process.on('exit', () => rmSync(folder, { recursive: true, force: true, maxRetries: 10 }))
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exit(1))
 
 const groups = {
   server: async () => toTable('Server', await (await import('./server')).serverFigures()),
