@@ -64,8 +64,8 @@ export class AppTab implements Lease {
     if (this.channel)
       this.channel.onmessage = ({ data }: MessageEvent<Message>) => {
         if (data === 'ask') this.leave()
-        // another tab runs the app now, while this one slept
-        if (data === 'taken') location.reload()
+        // another tab runs the app now, while this one slept; a second reload during the one of `leave` can crash the page
+        if (data === 'taken' && !this.leaving) location.reload()
         if (data === 'waiting') this.stepAside()
       }
     document.addEventListener('visibilitychange', () => (document.hidden ? this.stepAside() : this.comeBack()))
