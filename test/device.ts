@@ -16,7 +16,17 @@ export class Device {
 
   /** Opens the browser with all that it kept. */
   async start({ offline = false } = {}): Promise<Phone> {
-    const options = ['--headless=new', '--no-sandbox', '--no-first-run', '--remote-debugging-port=0', `--user-data-dir=${this.folder}`]
+    const options = [
+      '--headless=new',
+      '--no-sandbox',
+      '--no-first-run',
+      '--disable-gpu',
+      '--disable-dev-shm-usage',
+      '--disable-extensions',
+      '--disable-background-networking',
+      '--remote-debugging-port=0',
+      `--user-data-dir=${this.folder}`,
+    ]
     // a group of its own, so that all its processes end at once
     const child = spawn(process.env.CHROMIUM ?? '/usr/bin/chromium', options, { detached: true, stdio: ['ignore', 'ignore', 'pipe'] })
     this.process = child

@@ -1,0 +1,62 @@
+/** A newer version of the app arrives on a phone that has something unsent. */
+import { cpSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { openApp } from './browser'
+import { notes, record } from './diaper'
+import { seedFamily } from './seed'
+
+const appDir = mkdtempSync(join(tmpdir(), 'kuvi-update-'))
+let app: Awaited<ReturnType<typeof openApp>>
+beforeAll(async () => {
+  cpSync(process.env.APP_DIR ?? 'dist', appDir, { recursive: true })
+  vi.stubEnv('APP_DIR', appDir)
+  app = await openApp()
+  await seedFamily({ url: app.server.url, email: 'anna@home.test', days: 0, caregiver: { name: 'Ben', email: 'ben@home.test' } })
+})
+afterAll(async () => {
+  await app?.close()
+  rmSync(appDir, { recursive: true, force: true })
+})
+
+/** The page and the list of the app's files change with every version. */
+function release(version: string) {
+  const change = (name: string, from: RegExp, to: string) => {
+    const path = join(appDir, name)
+    const text = readFileSync(path, 'utf8')
+    expect(text).toMatch(from)
+    writeFileSync(path, text.replace(from, to))
+  }
+  change('index.html', /<html/, `<html data-version="${version}"`)
+  change('sw.js', /(?<="\/index.html",\s*"?revision"?:\s*")\w+/, version)
+}
+
+test('the app changes to the new version before anything is begun, and unsent records arrive', async () => {
+  const [anna, ben] = [await app.newPhone(), await app.newPhone()]
+  await anna.logIn('anna@home.test')
+  await ben.logIn('ben@home.test')
+  await anna.see('Mia')
+  await anna.page.waitForFunction(() => navigator.serviceWorker.controller)
+  const context = anna.page.context()
+  await context.setOffline(true)
+  await record(anna, 'note a')
+  release('second')
+  // someone in the middle of something keeps what they have
+  await context.setOffline(false)
+  await expect.poll(() => notes(ben), { timeout: 15_000 }).toEqual(['note a'])
+  const version = () => anna.page.evaluate(() => document.documentElement.dataset.version)
+  expect(await version()).toBeUndefined()
+
+  await context.setOffline(true)
+  await record(anna, 'note b')
+  await context.setOffline(false)
+  await anna.page.reload()
+  await expect.poll(() => version().catch(() => ''), { timeout: 15_000 }).toBe('second')
+  for (const phone of [anna, ben]) await expect.poll(() => notes(phone), { timeout: 15_000 }).toEqual(['note a', 'note b'])
+  await context.setOffline(true)
+  await anna.page.reload()
+  await expect.poll(() => notes(anna), { timeout: 15_000 }).toEqual(['note a', 'note b'])
+  expect(await version()).toBe('second')
+  expect([...anna.errors, ...ben.errors]).toEqual([])
+})
