@@ -1,3 +1,4 @@
+import { wait } from '~/util/async'
 import type { SqliteDriver, SqliteService, SqlRow, SqlStatement } from '../stores'
 import type { SqlAnswer, SqlCall, SqlRequest, SqlResult } from './sqliteWorker'
 
@@ -20,6 +21,7 @@ export class BrowserSqlite implements SqliteService {
   persistent = true
   private worker: Worker | undefined
   private starting: Promise<void> | undefined
+  private stopping: Promise<unknown> | undefined
   private nextId = 0
   private readonly waiting = new Map<number, Waiting>()
   private idle: (() => void)[] = []
@@ -46,10 +48,19 @@ export class BrowserSqlite implements SqliteService {
     await this.call({ call: 'delete', db: name })
   }
 
-  /** Gives the files up as soon as no statement runs. False when nothing is stored that another tab could use. */
+  /**
+   * Gives the files up as soon as no statement runs. False when nothing is stored that another tab could use. The worker ends
+   * itself: Chromium's page crashes when it is loaded anew right after its worker was terminated.
+   */
   async sleep(): Promise<boolean> {
     await this.starting?.catch(() => undefined)
-    while (this.persistent && !this.sleepNow()) await new Promise<void>((resolve) => this.idle.push(resolve))
+    while (this.persistent && this.waiting.size > 0) await new Promise<void>((resolve) => this.idle.push(resolve))
+    if (this.persistent && this.worker) {
+      this.stopping = this.send({ call: 'stop' })
+      this.worker = undefined
+      this.starting = undefined
+    }
+    await this.stopping
     return this.persistent
   }
 
@@ -73,6 +84,8 @@ export class BrowserSqlite implements SqliteService {
 
   private async start(): Promise<void> {
     try {
+      // the tab that waits for the files gets them first
+      if (this.stopping) await this.stopping.then(() => wait(0))
       await this.lease.enter()
       this.worker = new Worker(new URL('./sqliteWorker.ts', import.meta.url), { type: 'module', name: 'sqlite' })
       this.worker.onmessage = ({ data }: MessageEvent<SqlAnswer>) => this.settle(data)

@@ -4,6 +4,7 @@ import type { SqlStatement, SqlValue } from '../stores'
 
 export type SqlCall =
   | { call: 'start'; directory: string }
+  | { call: 'stop' }
   | { call: 'open' | 'delete'; db: string }
   | { call: 'run'; db: string; statement: SqlStatement }
   | { call: 'runAll'; db: string; statements: readonly SqlStatement[] }
@@ -32,6 +33,8 @@ interface Home {
   open(name: string): Database
   delete(name: string): void
   persistent: boolean
+  /** Gives the files up. */
+  close(): void
 }
 interface Opened {
   db: Database
@@ -54,6 +57,7 @@ self.onmessage = ({ data }: MessageEvent<SqlRequest>) => {
       answer.error = toFailure(error)
     }
     self.postMessage(answer)
+    if (data.body.call === 'stop') self.close()
   })
 }
 
@@ -63,6 +67,10 @@ async function handle(body: SqlCall): Promise<unknown> {
     return home.persistent
   }
   if (!home) throw new Error('the database is not started')
+  if (body.call === 'stop') {
+    for (const name of databases.keys()) close(name)
+    return home.close()
+  }
   if (body.call === 'delete') {
     close(body.db)
     return home.delete(`/${body.db}`)
@@ -76,11 +84,12 @@ async function openHome(directory: string): Promise<Home> {
   sqlite ??= await sqlite3InitModule()
   const { oo1 } = sqlite
   const pool = await openPool(sqlite, directory)
-  if (!pool) return { open: () => new oo1.DB(':memory:'), delete: () => undefined, persistent: false }
+  if (!pool) return { open: () => new oo1.DB(':memory:'), delete: () => undefined, persistent: false, close: () => undefined }
   return {
     open: (path) => new pool.OpfsSAHPoolDb(path),
     delete: (path) => ['', '-wal', '-journal'].forEach((end) => void pool.unlink(path + end)),
     persistent: true,
+    close: () => void pool.pauseVfs(),
   }
 }
 
