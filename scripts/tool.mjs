@@ -55,14 +55,24 @@ function build(folder, mode, ...options) {
   const madeOf = fingerprint(['src', 'public', 'scripts', 'test/pages', 'index.html', 'vite.config.ts', 'package-lock.json'])
   if (existsSync(mark) && readFileSync(mark, 'utf8') === madeOf) return outDir
   const fresh = join(root, 'node_modules', '.cache', `build-${process.pid}`)
-  run(bin('vite'), ['build', ...options, '--mode', mode, '--config', 'vite.config.ts', '--outDir', fresh, '--emptyOutDir', '--logLevel', 'error'], {
-    // the test runner's own would make one half of the build expect the other mode
-    env: { ...process.env, NODE_ENV: mode },
-  })
+  run(
+    bin('vite'),
+    ['build', ...options, '--mode', mode, '--config', 'vite.config.ts', '--outDir', fresh, '--emptyOutDir', '--logLevel', 'error', '--bypass-lock'],
+    {
+      // the test runner's own would make one half of the build expect the other mode
+      env: { ...process.env, NODE_ENV: mode },
+    },
+  )
   writeFileSync(join(fresh, '.madeOf'), madeOf)
   // whole, at once: the old one may be in use
   rmSync(outDir, { recursive: true, force: true })
-  renameSync(fresh, outDir)
+  try {
+    renameSync(fresh, outDir)
+  } catch (error) {
+    // another command built the same meanwhile
+    if (!existsSync(mark)) throw error
+    rmSync(fresh, { recursive: true, force: true })
+  }
   return outDir
 }
 

@@ -12,36 +12,45 @@ afterAll(() => gallery?.close())
 
 const row = (name: string) => page.getByTestId(`${name}!editor`)
 const focused = () => page.evaluate(() => document.activeElement?.getAttribute('data-testid'))
+/** Keys go nowhere until the field has the focus, which comes a moment after the press. */
+const openRow = async (name: string) => {
+  await row(name).tap()
+  await expect.poll(focused).toBe(name)
+}
+const closeRow = async (name: string, label: string) => {
+  await row(name).getByText(label).tap()
+  await expect.poll(focused).toBe(null)
+}
 /** What a row shows, its spaces plain. */
 const shown = async (name: string) => (await row(name).innerText()).replace(/\s+/g, ' ').trim()
 
 test('an amount is typed anew, whatever its unit is meanwhile', async () => {
-  await row('bottle').tap()
+  await openRow('bottle')
   await page.keyboard.type('12.3456')
   await page.locator('.ui-bar').getByText('mL').tap()
   await page.keyboard.press('ArrowLeft')
   await page.keyboard.press('Backspace')
   expect([await focused(), await shown('bottle')]).toEqual(['bottle', 'Bottle 12.34 mL'])
-  await row('bottle').getByText('Bottle').tap()
-  await row('bottle').tap()
-  await row('bottle').getByText('Bottle').tap()
+  await closeRow('bottle', 'Bottle')
+  await openRow('bottle')
+  await closeRow('bottle', 'Bottle')
   // opened and closed without a key
   expect(await shown('bottle')).toBe('Bottle 12.34 mL')
-  await row('bottle').tap()
+  await openRow('bottle')
   await page.keyboard.press('Backspace')
-  await row('bottle').getByText('Bottle').tap()
+  await closeRow('bottle', 'Bottle')
   expect(await shown('bottle')).toBe('Bottle Add')
 })
 
 test('ounces and pounds are two fields of one row', async () => {
-  await row('mass').tap()
+  await openRow('mass')
   await row('mass').getByText('oz').tap()
   await expect.poll(focused).toBe('mass!oz')
   await page.keyboard.type('9')
   await row('mass').getByText('lb').tap()
   await expect.poll(focused).toBe('mass')
   await page.keyboard.type('10')
-  await row('mass').getByText('Weight').tap()
+  await closeRow('mass', 'Weight')
   expect([await shown('mass'), await focused()]).toEqual(['Weight 10 lb 9 oz', null])
 })
 
