@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs'
+import { join } from 'node:path'
 import { startServer } from './index'
 import { consoleLogger, messageOf } from './log'
 import { readSettings, SettingError } from './settings'
@@ -6,19 +8,26 @@ import { readSettings, SettingError } from './settings'
 process.umask(0o077)
 
 try {
-  const server = await startServer({ ...readSettings(process.env), log: consoleLogger })
+  const settings = readSettings(process.env)
+  if (process.env.APP_DIR && !existsSync(join(settings.appDir, 'index.html')))
+    throw new SettingError(`APP_DIR must name the folder of the built app, but "${settings.appDir}" has no index.html.`)
+  const server = await startServer({ ...settings, log: consoleLogger })
   console.log(`Kuvi Baby is at ${server.url}`)
   const stop = () => void server.close().then(() => process.exit(0))
   process.once('SIGINT', stop)
   process.once('SIGTERM', stop)
 } catch (error) {
-  const taken = error instanceof Error && 'code' in error && error.code === 'EADDRINUSE'
-  console.error(
-    error instanceof SettingError
-      ? error.message
-      : taken
-        ? 'PORT names a port that another program uses.'
-        : `The server can't start: ${messageOf(error)}`,
-  )
+  console.error(explain(error))
   process.exitCode = 1
+}
+
+/** In one sentence, with the name of the setting that has to change. */
+function explain(error: unknown): string {
+  if (error instanceof SettingError) return error.message
+  const { code, syscall } = error as NodeJS.ErrnoException
+  if (code === 'EADDRINUSE') return 'PORT names a port that another program uses.'
+  if (syscall === 'listen') return `PORT names a port that this program may not use (${code}).`
+  const message = messageOf(error)
+  if (syscall === 'mkdir' || message.includes('Unable to open')) return `DATA_DIR names a folder that can't be written: ${message}`
+  return `The server can't start: ${message}`
 }

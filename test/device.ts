@@ -1,6 +1,6 @@
 /** A browser as a person has it: what it keeps outlives it, and the system may end it at any moment. */
 import { type ChildProcess, spawn } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
@@ -12,7 +12,16 @@ export class Device {
   private process: ChildProcess | undefined
   context!: BrowserContext
 
-  constructor(readonly url: string) {}
+  constructor(
+    readonly url: string,
+    { refusesStorage = false } = {},
+  ) {
+    if (!refusesStorage) return
+    // what the browser's settings call blocking all cookies
+    const preferences = { profile: { default_content_setting_values: { cookies: 2 } } }
+    mkdirSync(join(this.folder, 'Default'))
+    writeFileSync(join(this.folder, 'Default', 'Preferences'), JSON.stringify(preferences))
+  }
 
   /** Opens the browser with all that it kept. */
   async start({ offline = false } = {}): Promise<Phone> {

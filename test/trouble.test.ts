@@ -1,0 +1,51 @@
+/** A browser that refuses, and a screen that fails: the app says so and goes on. */
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openApp } from './browser'
+import { Device } from './device'
+import { notes, record } from './diaper'
+import { seedFamily } from './seed'
+
+let app: Awaited<ReturnType<typeof openApp>>
+let device: Device
+beforeAll(async () => {
+  app = await openApp()
+  device = new Device(app.server.url, { refusesStorage: true })
+  await seedFamily({ url: app.server.url, email: 'anna@home.test', days: 0 })
+})
+afterAll(async () => {
+  await device?.remove()
+  await app?.close()
+})
+
+test('where the browser refuses to store anything, a notice says so and records reach the server', async () => {
+  const phone = await device.start()
+  await phone.see('Nothing is kept on this device')
+  await phone.page.getByRole('button', { name: 'Dismiss' }).click()
+  await phone.logIn('anna@home.test')
+  await record(phone, 'note a')
+  const other = await app.newPhone()
+  await other.logIn('anna@home.test')
+  await expect.poll(() => notes(other), { timeout: 15_000 }).toEqual(['note a'])
+  expect(phone.errors).toEqual([])
+})
+
+test('a screen that can’t be drawn gives way to the recovery page, from which the app goes on', async () => {
+  const phone = await app.newPhone()
+  await phone.logIn('anna@home.test')
+  await phone.see('Mia')
+  const { page } = phone
+  await page.evaluate(() => {
+    const create = document.createElement
+    document.createElement = (name: string) => {
+      if (name === 'textarea') throw new Error('no text fields today')
+      return create.call(document, name)
+    }
+  })
+  await page.getByTestId('section_DIAPER').getByTestId('add').click()
+  await phone.see('Oops! Something went wrong')
+  await page.evaluate(() => Reflect.deleteProperty(document, 'createElement'))
+  await phone.press('dismissError')
+  await expect.poll(() => notes(phone), { timeout: 15_000 }).toEqual(['note a'])
+  await record(phone, 'note b')
+  expect(await notes(phone)).toEqual(['note a', 'note b'])
+})
