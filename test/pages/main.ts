@@ -7,4 +7,5 @@ const pages = {
 }
 export type PageName = keyof typeof pages
 
-await pages[location.hostname.split('.')[0] as PageName]()
+const { open } = await pages[location.hostname.split('.')[0] as PageName]()
+await open()

@@ -1,33 +1,39 @@
 import '~/app/fonts.css'
 import type { NotificationRequest } from '~/native/localNotification'
-import { installPlatform } from '~/platform'
+import type { urlFromNavTarget as UrlOf } from '~/native/navLink'
+import { installPlatform, type Platform } from '~/platform'
 import { browserPlatform } from '~/platform/browser'
 
-/** The whole app, with what a test needs to sign in and to open a screen without the way that leads there. */
-const platform = await browserPlatform()
-installPlatform(platform)
-const { auth, database, callable } = platform.firebase
-const [{ urlFromNavTarget }, { start }] = await Promise.all([import('~/native/navLink'), import('~/app/start')])
+/** The whole app. Without the mark in the address, an account is prepared before the app begins. */
+export async function open(): Promise<void> {
+  const platform = await browserPlatform()
+  installPlatform(platform)
+  const [{ urlFromNavTarget }, { start }] = await Promise.all([import('~/native/navLink'), import('~/app/start')])
+  Object.assign(window, { phone: phoneOf(platform, urlFromNavTarget) })
+  if (location.search === '?app') start()
+  document.body.dataset.ready = 'true'
+}
 
-const phone = {
+/** What a test needs to sign in and to open a screen without the way that leads there. */
+const phoneOf = (platform: Platform, urlFromNavTarget: typeof UrlOf) => ({
   async signUp(name: string) {
-    const { user } = await auth.createUserWithEmailAndPassword(`${name}@example.org`, 'correct horse')
+    const { user } = await platform.firebase.auth.createUserWithEmailAndPassword(`${name}@example.org`, 'correct horse')
     // or the app takes the account for one of an earlier installation
     await platform.prefs.set('auth.hasLoggedIn', 'true')
     return user.uid
   },
   async createFamily(userKey: string, familyKey: string, childKey: string) {
-    await database.ref().update({
+    await platform.firebase.database.ref().update({
       [`familyz/${familyKey}/cryptConfig`]: { photoV1: 'A'.repeat(43) },
       [`familyz/${familyKey}/userKey`]: userKey,
       [`familyz/${familyKey}/userKeyz/${userKey}`]: true,
       [`userz/${userKey}/familyKeyz/${familyKey}`]: true,
     })
-    await database.ref(`familyz/${familyKey}/childz/${childKey}`).update({ type: 'CHILD', name: 'Mia', birthDate: '2026-01-05' })
+    await platform.firebase.database.ref(`familyz/${familyKey}/childz/${childKey}`).update({ type: 'CHILD', name: 'Mia', birthDate: '2026-01-05' })
   },
   async call(action: string, args: object) {
     return (await (
-      await callable('app')({ action, ...args })
+      await platform.firebase.callable('app')({ action, ...args })
     ).data) as unknown
   },
   async remind(request: NotificationRequest, routeName: string, params: { [name: string]: unknown }) {
@@ -35,9 +41,5 @@ const phone = {
     await scheduleReminderNotification({ ...request, userInfo: { url: urlFromNavTarget({ routeName, params }) } })
   },
   open: (routeName: string, params: { [name: string]: unknown }) => platform.host.openURL(urlFromNavTarget({ routeName, params }) ?? ''),
-}
-export type Phone = typeof phone
-Object.assign(window, { phone })
-// without the mark, the account is prepared before the app begins
-if (location.search === '?app') start()
-document.body.dataset.ready = 'true'
+})
+export type Phone = ReturnType<typeof phoneOf>

@@ -2,7 +2,9 @@ import '~/app/fonts.css'
 import { installPlatform } from '~/platform'
 import { memoryPlatform } from '~/platform/memory'
 
-installPlatform(memoryPlatform())
-// only now: every other module may read the phone's facts while it loads
-const { show } = await import('./show')
-show()
+export async function open(): Promise<void> {
+  installPlatform(memoryPlatform())
+  // only now: every other module may read the phone's facts while it loads
+  const { show } = await import('./show')
+  show()
+}

@@ -5,6 +5,8 @@ declare global {
   var phone: Platform
 }
 
-// the bare phone, for the tests beside this page
-globalThis.phone = await browserPlatform()
-document.body.dataset.ready = 'true'
+/** The bare phone, for the tests beside this page. */
+export async function open(): Promise<void> {
+  globalThis.phone = await browserPlatform()
+  document.body.dataset.ready = 'true'
+}
