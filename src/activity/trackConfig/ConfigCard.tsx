@@ -26,7 +26,7 @@ export function ConfigCard({ isActive, move, moveEnd, onSwitch, rows }: Props) {
           <View style={{ alignItems: 'center', flexDirection: 'row', height: 60 }}>
             {index === 0 ? (
               <TouchableView accessibilityLabel={`Move ${label}`} onPressIn={move} onPressOut={moveEnd} style={handle}>
-                <Image source={image('symbol_drag')} style={{ height: 20, tintColor: color.kuviBlueLight, width: 20 }} />
+                <Image source={image('symbol_drag')} style={{ height: 20, tintColor: color.kuviBlueWhite, width: 20 }} />
               </TouchableView>
             ) : (
               <View style={{ width: 38 + 20 * depth }} />

@@ -38,8 +38,8 @@ function Cards({ form, navigation, onCancel, onChangeForm, onSave }: Props) {
     navigation.setOptions({
       headerLeft: () =>
         plat(
-          <HeaderButton label="Cancel" onPress={onCancel} style={{ color: color.kuviBlueLight }} testID={`${ROUTE}#!headerLeft`} />,
-          <HeaderLeftButton onPress={onCancel} testID={`${ROUTE}#!headerLeft`} tintColor={color.kuviBlueLight} />,
+          <HeaderButton label="Cancel" onPress={onCancel} style={{ color: color.kuviBlueWhite }} testID={`${ROUTE}#!headerLeft`} />,
+          <HeaderLeftButton onPress={onCancel} testID={`${ROUTE}#!headerLeft`} tintColor={color.kuviBlueWhite} />,
         ),
       headerRight: () => (
         <HeaderButton

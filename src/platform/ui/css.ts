@@ -34,7 +34,8 @@ const css = `
 .ui-layer .ui-button.ui-destructive { color: var(--ui-destructive) }
 .ui-layer .ui-cancel, .ui-layer .ui-strong { font-weight: 600 }
 .ui-button:active { background: var(--ui-well) }
-.ui-button:focus-visible { outline: 2px solid var(--ui-tint); outline-offset: -4px; border-radius: 12px }
+.ui-button:focus { outline: none }
+[data-keys] .ui-button:focus-visible { outline: 2px solid var(--ui-tint); outline-offset: -4px; border-radius: 12px }
 .ui-buttons .ui-button, .ui-choices .ui-button { border-top: 1px solid var(--ui-line) }
 .ui-row { display: flex }
 .ui-row .ui-button { flex: 1 1 0 }
@@ -64,8 +65,8 @@ const css = `
 .ui-wheel:focus-visible .ui-wheel-line[data-chosen] { color: var(--ui-tint); text-decoration: underline; text-underline-offset: 5px }
 
 [data-touch] { -webkit-tap-highlight-color: transparent }
-[data-touch]:focus:not(:focus-visible) { outline: none }
-[data-touch]:focus-visible { outline: 2px solid var(--ui-tint); outline-offset: -2px }
+[data-touch]:focus { outline: none }
+[data-keys] [data-touch]:focus-visible { outline: 2px solid var(--ui-tint); outline-offset: -2px }
 [data-touch=fade] { transition: opacity .18s }
 [data-touch=fade][data-pressed] { opacity: .5; transition-duration: .03s }
 [data-touch=fill]::before, [data-touch=spot]::before { content: ""; position: absolute; z-index: -1; inset: 0; border-radius: inherit; background: var(--ui-touch); opacity: 0; pointer-events: none; transition: opacity .25s }
@@ -118,6 +119,12 @@ export function addStyles(): void {
   const style = document.createElement('style')
   style.textContent = css
   document.head.prepend(style)
+  // a menu opened by a finger gives its first item the focus, which the browser would ring as if keys had moved it there
+  for (const [event, byKeys] of [
+    ['keydown', true],
+    ['pointerdown', false],
+  ] as const)
+    addEventListener(event, () => document.documentElement.toggleAttribute('data-keys', byKeys), { capture: true })
   // until the theme sets its own
   if (!document.documentElement.style.getPropertyValue('--ui-surface')) setUiColors({ dark: matchMedia('(prefers-color-scheme: dark)').matches })
 }
