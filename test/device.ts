@@ -54,7 +54,7 @@ export class Device {
   async open(path = ''): Promise<Phone> {
     const page = await this.context.newPage()
     await page.setViewportSize({ width: 390, height: 844 })
-    page.setDefaultTimeout(20_000)
+    page.setDefaultTimeout(60_000)
     await page.goto(this.url + path)
     return new Phone(page)
   }

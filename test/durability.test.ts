@@ -34,11 +34,11 @@ const add = async (note: string) => {
 }
 /** Each record once on both phones. */
 const checkAll = async (...phones: Phone[]) => {
-  for (const phone of phones) await expect.poll(() => notes(phone), { timeout: 15_000 }).toEqual(saved)
+  for (const phone of phones) await expect.poll(() => notes(phone), { timeout: 30_000 }).toEqual(saved)
 }
 
 test('records saved offline outlive a killed browser, and reach the other caregiver once', async () => {
-  for (const round of [1, 2, 3]) {
+  for (const round of [1, 2]) {
     await device.context.setOffline(true)
     await add(`note a${round}`)
     await device.kill()

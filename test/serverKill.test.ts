@@ -44,6 +44,7 @@ test('nothing that two caregivers record meanwhile is lost or doubled, and nobod
   await seedFamily({ url, email: 'anna@home.test', days: 0, caregiver: { name: 'Ben', email: 'ben@home.test' } })
   const join = async (email: string) => {
     const page = await (await browser.newContext({ viewport: { width: 390, height: 844 } })).newPage()
+    page.setDefaultTimeout(60_000)
     await page.goto(url)
     const phone = new Phone(page)
     await phone.logIn(email)

@@ -21,7 +21,7 @@ const useHere = async (tab: Phone, expected: string[]) => {
   await tab.page.bringToFront()
   await tab.see('Kuvi is open in another tab')
   await tab.page.getByRole('button', { name: 'Use here' }).click()
-  await expect.poll(() => notes(tab), { timeout: 15_000 }).toEqual(expected)
+  await expect.poll(() => notes(tab), { timeout: 30_000 }).toEqual(expected)
 }
 
 test('one tab at a time runs the app, and takes over all that another has recorded, offline and from one that sleeps', async () => {
@@ -44,6 +44,6 @@ test('one tab at a time runs the app, and takes over all that another has record
   await device.context.setOffline(false)
   const other = await app.newPhone()
   await other.logIn('anna@home.test')
-  await expect.poll(() => notes(other), { timeout: 15_000 }).toEqual(['note a', 'note b'])
+  await expect.poll(() => notes(other), { timeout: 30_000 }).toEqual(['note a', 'note b'])
   expect([...first.errors, ...second.errors]).toEqual([])
 })

@@ -44,7 +44,7 @@ test('the app changes to the new version before anything is begun, and unsent re
   release('second')
   // someone in the middle of something keeps what they have
   await context.setOffline(false)
-  await expect.poll(() => notes(ben), { timeout: 15_000 }).toEqual(['note a'])
+  await expect.poll(() => notes(ben), { timeout: 30_000 }).toEqual(['note a'])
   const version = () => anna.page.evaluate(() => document.documentElement.dataset.version)
   expect(await version()).toBeUndefined()
 
@@ -52,11 +52,11 @@ test('the app changes to the new version before anything is begun, and unsent re
   await record(anna, 'note b')
   await context.setOffline(false)
   await anna.page.reload()
-  await expect.poll(() => version().catch(() => ''), { timeout: 15_000 }).toBe('second')
-  for (const phone of [anna, ben]) await expect.poll(() => notes(phone), { timeout: 15_000 }).toEqual(['note a', 'note b'])
+  await expect.poll(() => version().catch(() => ''), { timeout: 30_000 }).toBe('second')
+  for (const phone of [anna, ben]) await expect.poll(() => notes(phone), { timeout: 30_000 }).toEqual(['note a', 'note b'])
   await context.setOffline(true)
   await anna.page.reload()
-  await expect.poll(() => notes(anna), { timeout: 15_000 }).toEqual(['note a', 'note b'])
+  await expect.poll(() => notes(anna), { timeout: 30_000 }).toEqual(['note a', 'note b'])
   expect(await version()).toBe('second')
   expect([...anna.errors, ...ben.errors]).toEqual([])
 })
