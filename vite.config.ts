@@ -2,11 +2,22 @@ import { fileURLToPath } from 'node:url'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 import { serviceWorker } from './scripts/serviceWorkerPlugin'
+import { moon, name } from './src/onboard/kit/logoPath'
 
 const file = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
+/** Puts the logo into the page, which shows it before any script runs. */
+const logo = {
+  name: 'logo',
+  transformIndexHtml: (html: string) =>
+    html.replace(
+      '<!-- logo -->',
+      `<svg viewBox="0 0 327 73" role="img" aria-label="Kuvi" fill="currentColor"><path fill-rule="evenodd" transform="translate(8)" d="${moon}"/><path transform="translate(8)" d="${name}"/></svg>`,
+    ),
+}
+
 export default defineConfig(({ mode }) => ({
-  plugins: [react(), serviceWorker({ entry: file('src/platform/browser/serviceWorker.ts') })],
+  plugins: [react(), logo, serviceWorker({ entry: file('src/platform/browser/serviceWorker.ts') })],
   resolve: {
     alias: [
       { find: '~', replacement: file('src') },

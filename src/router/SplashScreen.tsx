@@ -14,7 +14,8 @@ export function SplashScreen() {
     const breathe = Animated.loop(
       Animated.sequence([Animated.timing(opacity, { ...breath, toValue: 1 }), Animated.timing(opacity, { ...breath, toValue: 0 })]),
     )
-    const timer = setTimeout(() => breathe.start(), 600)
+    // at a start, the page has shown the same logo before
+    const timer = setTimeout(() => breathe.start(), Math.max(0, 600 - performance.now()))
     return () => {
       clearTimeout(timer)
       breathe.stop()

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { shadow } from '~/component/basic/shadow'
-import { moon } from '~/onboard/kit/Logo'
+import { moon } from '~/onboard/kit/logoPath'
 import { Image, Text, type TextStyle, View, type ViewProps } from '~/platform/ui'
 import type { ImageSource } from '~/static'
 import { Sep } from '~/ui/Sep'
