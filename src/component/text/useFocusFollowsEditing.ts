@@ -12,16 +12,19 @@ interface Props {
 export function useFocusFollowsEditing({ editing = false, onEditing, tagSecret }: Props) {
   const input = useRef<TextInputRef | null>(null)
   const was = useRef(editing)
-  const focusedAt = useRef(Number.NEGATIVE_INFINITY)
+  /** When the focus, not a press on the row, asked for the field to open. */
+  const askedAt = useRef(Number.NEGATIVE_INFINITY)
   // still within the press that opened the field: phones bring up the keyboard only then
   useLayoutEffect(() => {
     if (was.current === editing) return
     was.current = editing
+    const sinceAsked = performance.now() - askedAt.current
+    askedAt.current = Number.NEGATIVE_INFINITY
     const field = input.current
     if (!field || field.isFocused() === editing) return
     if (!editing) return field.blur()
     // it had the focus itself a moment ago, and the user has moved on since: taken back, what they type would land here
-    if (performance.now() - focusedAt.current < 500) return
+    if (sinceAsked < 500) return
     field.focus()
   }, [editing])
   return {
@@ -30,8 +33,9 @@ export function useFocusFollowsEditing({ editing = false, onEditing, tagSecret }
       if (tagSecret === true) markSecret(field)
     },
     onFocus: () => {
-      focusedAt.current = performance.now()
-      if (!editing) onEditing?.(true)
+      if (editing) return
+      askedAt.current = performance.now()
+      onEditing?.(true)
     },
     onBlur: () => {
       if (editing) onEditing?.(false)
