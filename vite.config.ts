@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
+import { preload } from './scripts/preloadPlugin'
 import { serviceWorker } from './scripts/serviceWorkerPlugin'
 import { moon, name } from './src/onboard/kit/logoPath'
 
@@ -16,8 +17,21 @@ const logo = {
     ),
 }
 
+/**
+ * What a start needs comes in few files, each with all that its modules import; the screens that follow have their own. The page's own script
+ * waits for some of them, so it must stay out, or they would wait for it, too.
+ */
+const startFiles = [
+  // they seldom change: a new version of the app doesn't fetch them again
+  { name: 'libs', test: /\/node_modules\/(react|react-dom|scheduler|react-native|@react-navigation)\//, priority: 4 },
+  { name: 'phone', test: /\/src\/platform\/(browser\/)?index\.ts$/, priority: 3 },
+  { name: 'start', test: /\/src\/(app\/start|onboard\/welcome\/OnboardScreen)\.tsx?$/, priority: 2 },
+  // for who is signed in
+  { name: 'home', test: /\/src\/(model\/rootModel\/index|activity\/home\/ActivityScreen|activity\/profile\/TabBadges)\.tsx?$/, priority: 1 },
+]
+
 export default defineConfig(({ mode }) => ({
-  plugins: [react(), logo, serviceWorker({ entry: file('src/platform/browser/serviceWorker.ts') })],
+  plugins: [react(), logo, preload(file('src/app/start.ts')), serviceWorker({ entry: file('src/platform/browser/serviceWorker.ts') })],
   resolve: {
     alias: [
       { find: '~', replacement: file('src') },
@@ -34,7 +48,12 @@ export default defineConfig(({ mode }) => ({
   },
   optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'], rolldownOptions: { resolve: { extensions: ['.web.js', '.mjs', '.js', '.json'] } } },
   worker: { format: 'es' },
-  build: { target: 'es2022', sourcemap: false, chunkSizeWarningLimit: 1500 },
+  build: {
+    target: 'es2022',
+    sourcemap: false,
+    chunkSizeWarningLimit: 1500,
+    rolldownOptions: { output: { codeSplitting: { groups: startFiles } } },
+  },
   server: { port: 5173, proxy: devProxy() },
 }))
 

@@ -1,12 +1,15 @@
 import './fonts.css'
-import { installPlatform } from '~/platform'
+import { type Auth, installPlatform } from '~/platform'
 import { browserPlatform } from '~/platform/browser'
 import { showPage } from '~/platform/browser/page'
 
 try {
-  installPlatform(await browserPlatform())
+  const phone = await browserPlatform()
+  installPlatform(phone)
   // only now: every other module may read the phone's facts while it loads
-  const { start } = await import('./start')
+  const starting = import('./start')
+  loadHome(phone.firebase.auth)
+  const { start } = await starting
   start()
 } catch (error) {
   console.error(error)
@@ -14,5 +17,15 @@ try {
     title: 'Kuvi could not start',
     text: error instanceof Error ? error.message : String(error),
     button: { label: 'Try again', onPress: () => location.reload() },
+  })
+}
+
+/** Most who are signed in go home. Its code comes beside the rest, not once the rest has asked for it. */
+function loadHome(auth: Auth): void {
+  const off = auth.onAuthStateChanged((user) => {
+    queueMicrotask(() => off())
+    if (!user) return
+    // whoever needs them asks again, and says what went wrong
+    for (const part of [import('~/model/rootModel'), import('~/activity/home/ActivityScreen')]) part.catch(() => undefined)
   })
 }

@@ -40,6 +40,8 @@ export interface SqliteDriver {
 }
 
 export interface SqliteService {
+  /** Starts ahead of the first call, which takes a while. */
+  prepare(): void
   /** The database of that name on this device; made when it doesn't exist. Errors say plainly what is wrong ("disk full" …). */
   open(name: string): Promise<SqliteDriver>
   delete(name: string): Promise<void>

@@ -1,5 +1,6 @@
 import { createStackNavigator } from '@react-navigation/stack'
 import { useEffect } from 'react'
+import { prepareRootModel } from '~/onboard/rootModel'
 import { useUi } from '~/ui/uiConfig'
 import { defaultNavigationOptions } from './authNavigationOptions'
 import { LazyScreen, type NavigatorProps, screenOptions } from './LazyScreen'
@@ -25,6 +26,7 @@ export function AuthRouter() {
   useUi()
   useEffect(() => {
     for (const name of names) void registry.load(name)
+    prepareRootModel()
   }, [])
   return (
     <Stack.Navigator initialRouteName="/auth/onboard" screenListeners={transitionListeners}>

@@ -1,6 +1,6 @@
 /** The three rows of tabs at the bottom of the app: for a baby or the user, for a pregnancy, and for nobody yet. */
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs'
-import { type ReactNode, useContext } from 'react'
+import { type ReactNode, Suspense, useContext } from 'react'
 import { tagClick } from '~/client/tag'
 import { Badge } from '~/component/basic'
 import { ActivityScreenType, ActivityScreenTypeContext } from '~/component/model'
@@ -56,7 +56,9 @@ export function MainTabRouter() {
   return (
     <>
       <TabRow host="/main/tracker" />
-      <BadgeSource />
+      <Suspense>
+        <BadgeSource />
+      </Suspense>
     </>
   )
 }

@@ -3,7 +3,7 @@ import type { TrackTypeKey } from '~/commons/types'
 import type { ListedChild } from '~/model/childType'
 import type { FamilyModel } from '~/model/familyModel'
 import type { ChildModel } from '~/model/familyModel/childModel'
-import { TrackSummaryModel } from '~/model/familyModel/read/summary'
+import { summaryMinDt } from '~/model/familyModel/read/summaryMinDt'
 import type { RootModel } from '~/model/rootModel'
 import type { TrackTypePairs } from '~/model/userConfigTrack'
 import type { LocalConfig } from '~/model/userModel'
@@ -128,7 +128,7 @@ export const [useTrackSummary, withTrackSummary] = ofChild(
 
 /** The clock ticks each minute; the summary begins anew three times a day. A longer jump is an app that slept. */
 export function isOtherSummary(next: SummaryProps, prev: SummaryProps): boolean {
-  const begin = (props: SummaryProps) => TrackSummaryModel.minDt(props.nowDt, getNightBeginEnd(props)).getTime()
+  const begin = (props: SummaryProps) => summaryMinDt(props.nowDt, getNightBeginEnd(props)).getTime()
   const minute = ({ nowDt }: SummaryProps) => Math.trunc(Number(nowDt ?? 0) / MINUTE)
   return begin(next) !== begin(prev) || Math.abs(minute(next) - minute(prev)) > 1
 }

@@ -10,13 +10,14 @@ import type { Connection } from '~/model/sqlite'
 import { DbHelper, memo, type SubModel, SubModelz, safeKey } from '~/model/util'
 import { os } from '~/native/device'
 import * as nativeN10n from '~/native/notification'
-import type { Auth, AuthUser, Database, Messaging, ServiceError } from '~/platform'
+import type { Auth, Database, Messaging } from '~/platform'
 import { ReminderzModel } from '~/reminder/reminderzModel'
 import { now } from '~/util/clock'
 import type { Dict } from '~/util/value'
 import { ChildKeyModel, ChildKeyModelByScreenManager } from './childKey'
 import { FamilyInvitezSelfModel } from './familyInvitezSelf'
 import { FamilyKeyzModel, FamilyModelzModel } from './familyModelzModel'
+import { forceRefreshUserToken } from './forceRefreshUserToken'
 import {
   LocalActivityConfigModel,
   LocalConfigModel,
@@ -46,16 +47,6 @@ export interface UserModelOptions {
 }
 
 export const currentUserKey = (auth: Auth): string | undefined => auth.currentUser?.uid
-
-/** Finds out whether the account still exists. Never fails. */
-export async function forceRefreshUserToken(user: AuthUser | null | undefined): Promise<void> {
-  try {
-    await user?.getIdToken(true)
-  } catch (error) {
-    const { code = '' } = error as ServiceError
-    if (!['auth/network-request-failed', 'auth/user-not-found'].includes(code)) log.warn('getIdToken', error)
-  }
-}
 
 export class UserModel {
   readonly auth: Auth

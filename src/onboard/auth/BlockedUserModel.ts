@@ -1,5 +1,5 @@
 import { named } from '~/client/log'
-import { forceRefreshUserToken } from '~/model/userModel'
+import { forceRefreshUserToken } from '~/model/userModel/forceRefreshUserToken'
 import type { Auth, AuthUser, Database } from '~/platform'
 
 const log = named('model/blockedUserModel')

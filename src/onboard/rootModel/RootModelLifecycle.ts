@@ -1,6 +1,6 @@
 import { named } from '~/client/log'
-import { RootModel, type SqliteOpener } from '~/model/rootModel'
-import type { Auth, Database, Messaging } from '~/platform'
+import type { RootModel, SqliteOpener } from '~/model/rootModel'
+import { type Auth, type Database, type Messaging, platform } from '~/platform'
 import { createAsyncQueue } from '~/util/async'
 import { setCurrentRootModel } from './currentRootModel'
 
@@ -19,6 +19,16 @@ export type RootModelState =
 
 export const CLOSED: RootModelState = Object.freeze({ status: 'closed' })
 const TRANSITIONING: RootModelState = Object.freeze({ status: 'transitioning' })
+
+/** The data layer, which nobody needs who isn't signed in. */
+const loadRootModel = () => import('~/model/rootModel')
+
+/** Has everything ready for somebody who is about to sign in. */
+export function prepareRootModel(): void {
+  platform.sqlite.prepare()
+  // the sign-in itself says what went wrong
+  loadRootModel().catch(() => undefined)
+}
 
 const log = named('model/rootModel/useRootModelLifecycle')
 
@@ -70,6 +80,7 @@ export class RootModelLifecycle {
     const { auth, database, messaging, sqlite } = this.services
     let rootModel: RootModel
     try {
+      const { RootModel } = await loadRootModel()
       rootModel = await RootModel.open(auth, database, messaging, sqlite)
     } catch (error) {
       log.error('Failed to open RootModel', error)

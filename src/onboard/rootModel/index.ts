@@ -8,5 +8,5 @@ export {
   useUserModelValue,
 } from '~/component/model'
 export { setCurrentRootModel, whenRootModelReady } from './currentRootModel'
-export { RootModelLifecycle, type RootModelServices, type RootModelState } from './RootModelLifecycle'
+export { prepareRootModel, RootModelLifecycle, type RootModelServices, type RootModelState } from './RootModelLifecycle'
 export { defaultRootModelServices, RootModelProvider, useRootModelLifecycle, useRootModelState } from './RootModelProvider'

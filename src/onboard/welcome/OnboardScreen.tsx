@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { lazy, Suspense, useEffect, useRef, useState } from 'react'
 import { buildVariant, versionCode, versionName } from '~/native/device'
 import { AccessibilityInfo, alert, LinearGradient, ScrollView, type ScrollViewRef, View, type ViewStyle } from '~/platform/ui'
 import type { ScreenProps } from '~/router/navigation'
@@ -7,13 +7,13 @@ import { Button, Screen, screenMargin } from '../kit'
 import { logInLabel } from '../signIn/fields'
 import { CarouselIndicator } from './CarouselIndicator'
 import { Paging } from './Paging'
-import { SlideActivity } from './SlideActivity'
-import { SlideCaregiver } from './SlideCaregiver'
-import { SlideDark } from './SlideDark'
-import { SlideSchedule } from './SlideSchedule'
 import { SlideSplash } from './SlideSplash'
 
-const slides = [SlideSplash, SlideActivity, SlideCaregiver, SlideSchedule, SlideDark]
+// the others show what can be recorded, and come with all of its pictures while the first one is looked at
+const later = (name: 'SlideActivity' | 'SlideCaregiver' | 'SlideSchedule' | 'SlideDark') =>
+  lazy(() => import('./laterSlides').then((slides) => ({ default: slides[name] })))
+const SlideDark = later('SlideDark')
+const slides = [SlideSplash, later('SlideActivity'), later('SlideCaregiver'), later('SlideSchedule'), SlideDark]
 const dots = slides.map(() => ({}))
 
 /** What somebody sees first: five slides about the app, and the ways in. */
@@ -52,8 +52,11 @@ export function OnboardScreen({ navigation }: ScreenProps<'/auth/onboard'>) {
           <View style={{ flexShrink: 1, height: 64 }} />
           <View style={row}>
             {slides.map((Slide, index) => (
-              <View key={Slide.name} style={[page, { width }]} testID={`slide_${index}`}>
-                <Slide ui={ui} />
+              // biome-ignore lint/suspicious/noArrayIndexKey: there are always the same slides
+              <View key={index} style={[page, { width }]} testID={`slide_${index}`}>
+                <Suspense>
+                  <Slide ui={ui} />
+                </Suspense>
               </View>
             ))}
           </View>

@@ -25,9 +25,20 @@ export async function browserPlatform(): Promise<Platform> {
   const tab = await claimTab(device.prefix)
   const sqlite = new BrowserSqlite(device.prefix, tab, warnVolatile)
   tab.guard(sqlite)
-  sqlite.prepare()
 
   const store = browserStore(device.prefix)
+  const sinks = createSinks()
+  const firebase = createFirebase({
+    url: location.origin,
+    store,
+    onLostWrite: (error, path) => sinks.crash.recordError(error, `lost write to ${path}`),
+  })
+  tab.onClose(() => firebase.close())
+  // nobody else has records; a first download is done before SQLite's begins
+  firebase.auth.onAuthStateChanged((user) => {
+    if (user) sqlite.prepare()
+  })
+
   const disk = new Disk(store)
   tab.onClose(() => disk.saved())
   const keep = async (table: string) => createPrefs(await browserPrefBacking(disk, table))
@@ -44,14 +55,6 @@ export async function browserPlatform(): Promise<Platform> {
   const notifications: LocalNotifications = new LocalNotifications(tray, outside, surface, takeQuery('notification'))
   // timers stand still while the device sleeps
   document.addEventListener('visibilitychange', () => notifications.showDue())
-
-  const sinks = createSinks()
-  const firebase = createFirebase({
-    url: location.origin,
-    store,
-    onLostWrite: (error, path) => sinks.crash.recordError(error, `lost write to ${path}`),
-  })
-  tab.onClose(() => firebase.close())
 
   whenLoaded(() => registerServiceWorker().catch((error: unknown) => console.warn('no offline start', error)))
   mountOutside(outside, notifications)

@@ -14,6 +14,7 @@ export function createNodeSqlite(directory?: string): SqliteService {
   }
   return {
     persistent: directory !== undefined,
+    prepare: () => undefined,
     async open(name) {
       const path = file(name)
       if (directory) mkdirSync(directory, { recursive: true })

@@ -21,6 +21,7 @@ export {
   RecentTrackSetValuezModel,
   type RecentValue,
 } from './recent'
-export { type GroupSummary, TrackSummaryDayModel, TrackSummaryModel, type TrackSummaryValue, trackSummaryMinDt } from './summary'
+export { type GroupSummary, TrackSummaryDayModel, TrackSummaryModel, type TrackSummaryValue } from './summary'
+export { trackSummaryMinDt } from './summaryMinDt'
 export { ChildTrackInfoModel, type TrackInfo, TrackInfoModel, TrackzForExportModel } from './trackInfo'
 export { TrackModel }

@@ -3,13 +3,11 @@ import type { Track, TrackGroupKey, TrackTypeKey } from '~/commons/types'
 import { stmt } from '~/model/sqlite/statement'
 import { TrackType } from '~/track/TrackType'
 import type { FieldInfo, TrackSummary } from '~/track/types'
-import { nightBeginEnd as defaultNight } from '~/ui/constants'
-import { now } from '~/util/clock'
-import { addDays, type BeginEnd, beginOfDay, setTimePartial, type TimePartial } from '~/util/date'
 import { type Dict, dict } from '~/util/value'
 import { TIMER_MAX_MILLIS } from '../timer'
 import { latestKeyWith, latestKeyzByType } from './latest'
 import { ChildReadModel, newestFirst, selectTrackz, type TrackStore } from './ReadModel'
+import { summaryMinDt } from './summaryMinDt'
 
 interface Latest {
   last: Track | null
@@ -24,19 +22,8 @@ export type GroupSummary = { minDt: Date; trackz: Track[] } & { [K in TrackTypeK
 export type TrackSummaryValue = Dict<GroupSummary | undefined>
 
 type Maybe<T> = T | null | undefined
-type Night = Partial<BeginEnd<Maybe<TimePartial>>>
 
 const growFieldz: readonly GrowField[] = (TrackType.byKey.GROW?.fieldInfoz ?? []).map(({ key }) => key)
-
-/**
- * Where the window begins: at midnight once the night has begun, else at the last change between day and night but one. So
- * somebody up at three still sees the whole evening.
- */
-export function trackSummaryMinDt(nowDt: Date, { begin, end }: BeginEnd<TimePartial>): Date {
-  const [earlier, later] = [setTimePartial(nowDt, begin), setTimePartial(nowDt, end)].sort((a, b) => Number(a) - Number(b)) as [Date, Date]
-  if (nowDt >= later) return beginOfDay(nowDt)
-  return addDays(nowDt < earlier ? earlier : later, -1)
-}
 
 export class TrackSummaryModel extends ChildReadModel<TrackSummaryValue> {
   /** The latest of several types; of two at the same instant, that of the type named first. */
@@ -50,9 +37,7 @@ export class TrackSummaryModel extends ChildReadModel<TrackSummaryValue> {
   static getTrackz(summary: Maybe<TrackSummary>, groupKey: TrackGroupKey, typeKeyz: readonly string[]): readonly Track[] {
     return groupOf(summary, groupKey)?.trackz.filter(({ trackTypeKey }) => typeKeyz.includes(trackTypeKey)) ?? []
   }
-  static minDt(nowDt?: Maybe<Date>, night?: Maybe<Night>): Date {
-    return trackSummaryMinDt(nowDt ?? now(), { begin: night?.begin ?? defaultNight.begin, end: night?.end ?? defaultNight.end })
-  }
+  static readonly minDt = summaryMinDt
 
   readonly minDt: Date | null
 
