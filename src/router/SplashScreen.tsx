@@ -1,35 +1,43 @@
-import { useEffect } from 'react'
+import { useState } from 'react'
 import { Logo } from '~/onboard/kit/Logo'
-import { Animated, Easing, useAnimatedValue, View } from '~/platform/ui'
+import { StyleSheet, View, type ViewStyle } from '~/platform/ui'
 import { Screen } from '~/ui/Screen'
 import { uiConfig } from '~/ui/uiConfig'
 
 const ui = uiConfig.dark
-const breath = { duration: 1200, easing: Easing.inOut(Easing.ease), isInteraction: false, useNativeDriver: false }
+const DELAY_MILLIS = 600
+// at a start, the page has shown the same logo before: it goes on breathing
+let isStart = true
 
 /** Covers every moment in which the app doesn't know yet what to show. Most are so short that the logo never appears. */
 export function SplashScreen() {
-  const opacity = useAnimatedValue(0)
-  useEffect(() => {
-    const breathe = Animated.loop(
-      Animated.sequence([Animated.timing(opacity, { ...breath, toValue: 1 }), Animated.timing(opacity, { ...breath, toValue: 0 })]),
-    )
-    // at a start, the page has shown the same logo before
-    const timer = setTimeout(() => breathe.start(), Math.max(0, 600 - performance.now()))
-    return () => {
-      clearTimeout(timer)
-      breathe.stop()
-    }
-  }, [opacity])
+  const [animationDelay] = useState(() => `${DELAY_MILLIS - (isStart ? Math.round(performance.now()) : 0)}ms`)
+  isStart = false
   return (
     <Screen safeAreaInset={{}} scroll={false} style={{ alignItems: 'center', backgroundColor: ui.color.warmNeutral, paddingHorizontal: 20 }} ui={ui}>
       <View style={{ flexShrink: 1, height: 64 }} />
-      <Animated.View
-        style={{ alignItems: 'center', flexBasis: 340, flexGrow: 1, flexShrink: 1, justifyContent: 'center', maxWidth: '100%', opacity }}
-      >
+      <View style={[styles.breathing, { animationDelay } as ViewStyle]}>
         <Logo style={{ marginBottom: 72, marginTop: 6 }} ui={ui} />
-      </Animated.View>
+      </View>
       <View style={{ height: 152 }} />
     </Screen>
   )
 }
+
+const styles = StyleSheet.create({
+  breathing: {
+    alignItems: 'center',
+    flexBasis: 340,
+    flexGrow: 1,
+    flexShrink: 1,
+    justifyContent: 'center',
+    maxWidth: '100%',
+    opacity: 0,
+    // by the browser, beside the app's own thread: drawn by the app, each frame would hold up the start that it covers
+    animationDirection: 'alternate',
+    animationDuration: '1.2s',
+    animationIterationCount: 'infinite',
+    animationKeyframes: { to: { opacity: 1 } },
+    animationTimingFunction: 'ease-in-out',
+  } as ViewStyle,
+})
