@@ -69,11 +69,13 @@ let save
 Worker.prototype.postMessage = function (message, ...rest) {
   if (!known.has(this)) {
     known.add(this)
-    this.addEventListener('message', ({ data }) => {
+    // before the app's own listener, which draws
+    const onMessage = ({ data }) => {
       bench.used = now()
       // the back end sends it again a moment later
       if (data?.id !== undefined && data.id === save) bench.stored ||= now()
-    })
+    }
+    this.addEventListener('message', onMessage, { capture: true })
   }
   const { call, db, statements } = message?.body ?? {}
   if (call === 'runAll') Object.assign(database, { worker: this, name: db })

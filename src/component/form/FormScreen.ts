@@ -32,6 +32,8 @@ export type FormChange<Form> = Form | ((form: Form) => Form)
  * which a hidden page never draws: a timer started just before the phone is locked would not be stored.
  */
 const FRAME_MILLIS = 16
+/** What takes less looks immediate. */
+const WORKING_MILLIS = 100
 
 /** The state of one open form: takes changes, runs the support's operations in order, and guards the way out. */
 export class FormScreen<Form extends object> {
@@ -98,10 +100,11 @@ export class FormScreen<Form extends object> {
   async handleSubmit(kind: SubmitKind): Promise<void> {
     if (this.busy) return
     const { form } = this.state
-    this.setFormError({}, FormStatus.SUBMITTING.assign({ submit: kind }))
+    this.checkAttempt += 1
+    this.state = { ...this.state, formError: {}, formStatus: FormStatus.SUBMITTING.assign({ submit: kind }) }
+    // most are stored by then: drawing "working" first would hold up the write
+    setTimeout(() => this.busy && this.setState({}), WORKING_MILLIS)
     try {
-      // the screen shows that it is working before the work begins
-      await Promise.resolve()
       // a form that was never loaded holds nothing to keep or to ask about
       if (!(this.loadFailed && kind === 'cancel')) await this.fs[kind](form, { explicit: true })
     } catch (failure) {

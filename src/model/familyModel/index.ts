@@ -115,9 +115,7 @@ export class FamilyModel {
   private async _finishOpen(): Promise<void> {
     this.finishOpen = null
     await this._familyTrackzDao.open()
-    await resendUnsent(this.database, this._familyTrackzDao)
-    await this._unstoppedTimerzModel.open()
-    await this._photoStorageHelper.open()
+    await Promise.all([resendUnsent(this.database, this._familyTrackzDao), this._unstoppedTimerzModel.open(), this._photoStorageHelper.open()])
     void this._followTopic()
     this._liveActivityReconciler.open()
     try {

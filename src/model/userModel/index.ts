@@ -40,6 +40,8 @@ export { ChildKeyModel, ChildzModel, LocalConfigModel }
 const log = named('model/userModel')
 const messagingLog = named('messaging')
 const OPEN = Symbol('open')
+/** What was planned before stays planned; planning anew reads as much as the home screen, which somebody waits for. */
+const REMINDERZ_DELAY_MILLIS = 1000
 
 export interface UserModelOptions {
   /** For work without screens: never migrates, and tells nobody that the user is here. */
@@ -60,6 +62,8 @@ export class UserModel {
   private readonly _familyModelz: FamilyModelzModel
   private _familyzByKey: Dict<FamilyModel> | null = null
   private readonly _subModelz: SubModelz
+  private readonly _reminderzSubModel: ReminderzSubModel
+  private _reminderzTimer: ReturnType<typeof setTimeout> | undefined
   private _finishesNewFamilyz = false
   private _offFamilyz: (() => void) | undefined
   private _offMessaging: (() => void) | undefined
@@ -74,7 +78,8 @@ export class UserModel {
     this.userKey = safeKey(currentUserKey(auth) ?? '')
     this._familyModelz = new FamilyModelzModel(auth, conn, database, messaging, this.userKey, opts)
     const widgetz: SubModel[] = os === 'ios' ? toWidgetSubModelz(this) : []
-    this._subModelz = new SubModelz(new ReminderzSubModel(this, { nativeN10n }), ...widgetz)
+    this._subModelz = new SubModelz(...widgetz)
+    this._reminderzSubModel = new ReminderzSubModel(this, { nativeN10n })
   }
 
   static async open(auth: Auth, conn: Connection, database: Database, messaging: Messaging, opts: UserModelOptions = {}): Promise<UserModel> {
@@ -105,8 +110,10 @@ export class UserModel {
     await Promise.all(familyz.map((family) => family.finish()))
     this._finishesNewFamilyz = true
     this._finishFamilyz()
-    await this._subModelz.open()
     await this.childKeyByScreenManager().open()
+    await this._subModelz.open()
+    if (background) await this._reminderzSubModel.open()
+    else this._reminderzTimer = setTimeout(() => void this._reminderzSubModel.open(), REMINDERZ_DELAY_MILLIS)
     // these wait for the network, which a start must not
     if (!background) void this.pushTokenManager().open()
     void this.userSelf().updateLocale()
@@ -136,7 +143,14 @@ export class UserModel {
 
   /** What an open that failed half way must undo, too. */
   private _closeOpened(clear: boolean): (() => unknown)[] {
-    return [() => this._offMessaging?.(), () => this._offFamilyz?.(), () => this._subModelz.close(clear), () => this._familyModelz.close(clear)]
+    return [
+      () => this._offMessaging?.(),
+      () => this._offFamilyz?.(),
+      () => clearTimeout(this._reminderzTimer),
+      () => this._reminderzSubModel.close(clear),
+      () => this._subModelz.close(clear),
+      () => this._familyModelz.close(clear),
+    ]
   }
 
   private async _closeAll(steps: readonly (() => unknown)[]): Promise<unknown[]> {

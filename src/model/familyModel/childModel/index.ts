@@ -55,7 +55,7 @@ export class ChildModel extends Model<Child | null> {
   async createTrack(track: TrackForm, trackKey = this.createTrackKey()): Promise<TrackModel> {
     const { userKey } = this
     const trackModel = this.track(trackKey)
-    await trackModel.update({ ...track, createUserKey: userKey, userKey })
+    await trackModel.update({ ...track, createUserKey: userKey, userKey }, { isNew: true })
     return trackModel
   }
 

@@ -18,6 +18,11 @@ export class OwnWritez {
     this._latest.set(key, write)
   }
 
+  /** When the record was last changed here; 0 when it wasn't. */
+  changedDt(key: string): number {
+    return timeOf(this._latest.get(key) ?? {})
+  }
+
   isReplaced(key: string, value: Written): boolean {
     return this._replaced.has(tokenOf(key, value))
   }

@@ -66,6 +66,11 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
     if (done) this._emitChange()
   }
 
+  /** When this device last changed the record since the app was started; 0 when it didn't. */
+  ownChangeDt(trackKey: string): number {
+    return this._ownWritez.changedDt(trackKey)
+  }
+
   /** Changes that were stored here by an app that ended before the outgoing queue had them. */
   async unsent(): Promise<{ trackKey: string; value: TrackDbObj }[]> {
     const { rows } = await this.q<{ key: string; json: string }>`select key, json from unsentTrackz where familyKey = ${this.familyKey}`

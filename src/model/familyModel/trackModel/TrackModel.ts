@@ -28,6 +28,8 @@ export interface DeleteOptions {
 export interface UpdateOptions {
   updateDt?: Date | undefined
   versionInfo?: VersionInfo | null | undefined
+  /** Nobody else knows the key yet, so there is no stored version to look up. */
+  isNew?: boolean | undefined
   /** The user saved the form, rather than only changed a running timer. */
   explicit?: boolean | undefined
   source?: string | undefined
@@ -80,13 +82,13 @@ export class TrackModel extends BaseSqlModel<Track | null, FamilyTrackzDao> {
     log.debug(`${this._debugTag()} delete (done) instreamKey=${instreamKey}`)
   }
 
-  async update(track: TrackForm, { updateDt: givenDt, versionInfo, explicit }: UpdateOptions = {}): Promise<void> {
+  async update(track: TrackForm, { updateDt: givenDt, versionInfo, explicit, isNew }: UpdateOptions = {}): Promise<void> {
     const { childKey, database, familyKey, trackKey, userKey } = this
     log.debug(`${this._debugTag()} update`)
     const edited = { ...track, childKey, userKey }
     const encoded = toDbObj(edited)
     assert(encoded, `unknown track type '${track.trackTypeKey}'`)
-    const record = { ...asStored(encoded), updateDt: await this._changeTime(givenDt), etag: TrackModel.createKey(database) }
+    const record = { ...asStored(encoded), updateDt: await this._changeTime(givenDt, isNew), etag: TrackModel.createKey(database) }
     await this.dbSync.createUpdateDelete(record, trackKey, { versionInfo })
     this.unstoppedTimerzModel.updateTrack(edited as Track, trackKey).catch((error) => this._logError(error, 'running timer'))
     const instreamKey = this._push(record)
@@ -125,10 +127,10 @@ export class TrackModel extends BaseSqlModel<Track | null, FamilyTrackzDao> {
    * The later change wins everywhere. One made on this device was made in sight of the stored version, so it always counts as
    * later, also when this device's clock is slow. A given time says itself when the change was made.
    */
-  private async _changeTime(givenDt: Date | undefined): Promise<number> {
+  private async _changeTime(givenDt: Date | undefined, isNew?: boolean): Promise<number> {
     const time = getServerTime(this.database, givenDt)
     if (givenDt) return time
-    const stored = await this._storedUpdateDt()
+    const stored = isNew ? this.dbSync.ownChangeDt(this.trackKey) : await this._storedUpdateDt()
     return Math.max(time, stored + 1)
   }
 

@@ -18,11 +18,14 @@ export class NeedsMigrateError extends Error {
 }
 
 export async function migrationzToRun(conn: Connection): Promise<Step[]> {
-  await conn.execAll([
-    conn.stmt`create table if not exists migrate (migrateVersion integer)`,
-    conn.stmt`insert into migrate (migrateVersion) select null where not exists (select 1 from migrate)`,
+  // one after the other in the database, which needn't wait for us in between
+  const [, { rows }] = await Promise.all([
+    conn.execAll([
+      conn.stmt`create table if not exists migrate (migrateVersion integer)`,
+      conn.stmt`insert into migrate (migrateVersion) select null where not exists (select 1 from migrate)`,
+    ]),
+    conn.q<{ migrateVersion: number | null }>`select migrateVersion from migrate limit 1`,
   ])
-  const { rows } = await conn.q<{ migrateVersion: number | null }>`select migrateVersion from migrate limit 1`
   const version = rows[0]?.migrateVersion ?? 0
   return stepz.filter((step) => step.version > version).sort((a, b) => a.version - b.version)
 }
