@@ -3,14 +3,15 @@ import { type Auth, installPlatform } from '~/platform'
 import { browserPlatform } from '~/platform/browser'
 import { showPage } from '~/platform/browser/page'
 
+// the phone takes the address for a link into the app, and clears it
+const path = location.pathname
+
 try {
   const phone = await browserPlatform()
   installPlatform(phone)
   // only now: every other module may read the phone's facts while it loads
-  const starting = import('./start')
-  loadHome(phone.firebase.auth)
-  const { start } = await starting
-  start()
+  if (__DEV__ && path === '/gallery') await showGallery()
+  else await startApp(phone.firebase.auth)
 } catch (error) {
   console.error(error)
   showPage({
@@ -18,6 +19,20 @@ try {
     text: error instanceof Error ? error.message : String(error),
     button: { label: 'Try again', onPress: () => location.reload() },
   })
+}
+
+/** Every control in all its states, for whoever works on them. */
+async function showGallery(): Promise<void> {
+  history.replaceState(null, '', path)
+  const { show } = await import('~/component/gallery/testing/show')
+  show()
+}
+
+async function startApp(auth: Auth): Promise<void> {
+  const starting = import('./start')
+  loadHome(auth)
+  const { start } = await starting
+  start()
 }
 
 /** Most who are signed in go home. Its code comes beside the rest, not once the rest has asked for it. */
