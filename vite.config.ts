@@ -52,7 +52,8 @@ export default defineConfig(({ mode }) => ({
     target: 'es2022',
     sourcemap: false,
     chunkSizeWarningLimit: 1500,
-    rolldownOptions: { output: { codeSplitting: { groups: startFiles } } },
+    // tests open parts of the app by themselves, without what the others do when they load
+    rolldownOptions: { output: { codeSplitting: mode === 'development' || { groups: startFiles } } },
   },
   server: { port: 5173, proxy: devProxy() },
 }))

@@ -62,23 +62,22 @@ const bench = {
 globalThis.bench = bench
 addEventListener('click', () => Object.assign(bench, { pressed: now(), stored: 0 }), { capture: true })
 
-const { postMessage } = Worker.prototype
-const known = new WeakSet()
 const database = {}
 let save
-Worker.prototype.postMessage = function (message, ...rest) {
-  if (!known.has(this)) {
-    known.add(this)
-    // before the app's own listener, which draws
-    const onMessage = ({ data }) => {
+globalThis.Worker = class extends Worker {
+  constructor(...given) {
+    super(...given)
+    // the first listener: the app's own draws before it returns
+    this.addEventListener('message', ({ data }) => {
       bench.used = now()
       // the back end sends it again a moment later
       if (data?.id !== undefined && data.id === save) bench.stored ||= now()
-    }
-    this.addEventListener('message', onMessage, { capture: true })
+    })
   }
-  const { call, db, statements } = message?.body ?? {}
-  if (call === 'runAll') Object.assign(database, { worker: this, name: db })
-  if (call === 'runAll' && statements.some(({ sql }) => sql.startsWith('insert into trackz'))) save = message.id
-  return postMessage.call(this, message, ...rest)
+  postMessage(message, ...rest) {
+    const { call, db, statements } = message?.body ?? {}
+    if (call === 'runAll') Object.assign(database, { worker: this, name: db })
+    if (call === 'runAll' && statements.some(({ sql }) => sql.startsWith('insert into trackz'))) save = message.id
+    super.postMessage(message, ...rest)
+  }
 }

@@ -52,7 +52,7 @@ function build(folder, mode, ...options) {
   const outDir = join(root, folder)
   const mark = join(outDir, '.madeOf')
   // taken before, or what is saved while it builds would go missing
-  const madeOf = fingerprint(['src', 'public', 'scripts', 'test/pages', 'index.html', 'vite.config.ts', 'package-lock.json'])
+  const madeOf = fingerprint(['src', 'public', 'scripts', 'test/pages', 'index.html', 'vite.config.ts', 'package.json', 'package-lock.json'])
   if (existsSync(mark) && readFileSync(mark, 'utf8') === madeOf) return outDir
   const fresh = join(root, 'node_modules', '.cache', `build-${process.pid}`)
   run(

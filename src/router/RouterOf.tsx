@@ -25,7 +25,19 @@ const only = { animation: 'none', headerShown: false } as const
 
 /** Which of its three faces the app shows: signing in, setting up, or the app itself. */
 export function RouterOf({ session }: { session: Session }) {
-  const { isAuthKnown, isOnboarded, isOnboardingLoading, isTransitioning, localKind, profiles, selectedKey, theme, userKey, versionBlock } = session
+  const {
+    isAuthKnown,
+    isOnboarded,
+    isOnboardingLoading,
+    isReadingHome,
+    isTransitioning,
+    localKind,
+    profiles,
+    selectedKey,
+    theme,
+    userKey,
+    versionBlock,
+  } = session
   const [url, setUrl] = useLinks()
   const active = useActiveProfile(profiles, url, localKind, selectedKey)
   const restored = useRestoredState(userKey)
@@ -33,7 +45,8 @@ export function RouterOf({ session }: { session: Session }) {
   const [mainKey, setMainKey] = useState<string>()
   const [isBlocked, setBlocked] = useState(false)
   const face = !userKey ? 'Auth' : isOnboarded ? 'Main' : 'Onboarding'
-  const isLoading = !isAuthKnown || (userKey !== null && (isTransitioning || active.isLoading || isOnboardingLoading || restored.isReading))
+  const isLoading =
+    !isAuthKnown || (userKey !== null && (isTransitioning || active.isLoading || isOnboardingLoading || isReadingHome || restored.isReading))
   const hasCode = useFirstScreens(isLoading ? undefined : face, userKey, active)
 
   useProfileTabs(session, active)

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { memo, useState } from 'react'
 import { Logo } from '~/onboard/kit/Logo'
 import { StyleSheet, View, type ViewStyle } from '~/platform/ui'
 import { Screen } from '~/ui/Screen'
@@ -10,7 +10,7 @@ const DELAY_MILLIS = 600
 let isStart = true
 
 /** Covers every moment in which the app doesn't know yet what to show. Most are so short that the logo never appears. */
-export function SplashScreen() {
+export const SplashScreen = memo(() => {
   const [animationDelay] = useState(() => `${DELAY_MILLIS - (isStart ? Math.round(performance.now()) : 0)}ms`)
   isStart = false
   return (
@@ -22,7 +22,7 @@ export function SplashScreen() {
       <View style={{ height: 152 }} />
     </Screen>
   )
-}
+})
 
 const styles = StyleSheet.create({
   breathing: {

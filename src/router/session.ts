@@ -24,6 +24,8 @@ export interface Session {
   selectProfile: (profile: Profile) => void
   isOnboardingLoading: boolean
   isOnboarded: boolean
+  /** The home screen would still come up empty; only at a start. */
+  isReadingHome?: boolean
   theme: Theme
   versionBlock: VersionBlock | undefined
 }

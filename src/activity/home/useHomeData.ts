@@ -1,3 +1,4 @@
+import { useLayoutEffect } from 'react'
 import {
   useChildAvatarz,
   useChildKey,
@@ -24,7 +25,11 @@ export function useHomeData(nowDt: Date) {
 }
 
 /** Draws nothing; has the data read while the app still decides what to show, so that the home screen comes up filled. */
-export const HomeData = withTime(({ nowDt }: { nowDt: Date }) => {
-  useHomeData(nowDt)
+export const HomeData = withTime(({ nowDt, onRead }: { nowDt: Date; onRead: () => void }) => {
+  const { child, familyUserConfig, reminderz, trackSummary } = useHomeData(nowDt)
+  const isRead = Boolean(child && familyUserConfig && reminderz && trackSummary)
+  useLayoutEffect(() => {
+    if (isRead) onRead()
+  }, [isRead, onRead])
   return null
 })

@@ -16,14 +16,16 @@ import { browserPrefBacking } from './prefBacking'
 import { registerServiceWorker } from './registerServiceWorker'
 import { deviceSettings } from './settings'
 import { claimTab } from './singleTab'
-import { BrowserSqlite } from './sqlite'
+import { BrowserSqlite, SpareWorker } from './sqlite'
 import { systemNotifications } from './systemNotifications'
 
 /** The phone that a browser makes. Settles once this tab may run the app; until then it shows why not. */
 export async function browserPlatform(): Promise<Platform> {
   const device = deviceSettings()
+  // on a first visit, the first screen's files come first
+  const spare = navigator.serviceWorker?.controller ? new SpareWorker() : undefined
   const tab = await claimTab(device.prefix)
-  const sqlite = new BrowserSqlite(device.prefix, tab, warnVolatile)
+  const sqlite = new BrowserSqlite(device.prefix, tab, warnVolatile, spare)
   tab.guard(sqlite)
 
   const store = browserStore(device.prefix)
@@ -34,7 +36,7 @@ export async function browserPlatform(): Promise<Platform> {
     onLostWrite: (error, path) => sinks.crash.recordError(error, `lost write to ${path}`),
   })
   tab.onClose(() => firebase.close())
-  // nobody else has records; a first download is done before SQLite's begins
+  // nobody else has records
   firebase.auth.onAuthStateChanged((user) => {
     if (user) sqlite.prepare()
   })

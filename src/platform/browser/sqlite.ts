@@ -30,6 +30,7 @@ export class BrowserSqlite implements SqliteService {
     private readonly directory: string,
     private readonly lease: Lease,
     private readonly onVolatile: () => void,
+    private readonly spare?: SpareWorker,
   ) {}
 
   /** Starts the worker ahead of the first call, which reports what went wrong. */
@@ -87,7 +88,7 @@ export class BrowserSqlite implements SqliteService {
       // the tab that waits for the files gets them first
       if (this.stopping) await this.stopping.then(() => wait(0))
       await this.lease.enter()
-      this.worker = new Worker(new URL('./sqliteWorker.ts', import.meta.url), { type: 'module', name: 'sqlite' })
+      this.worker = this.spare?.take() ?? createWorker()
       this.worker.onmessage = ({ data }: MessageEvent<SqlAnswer>) => this.settle(data)
       this.worker.onerror = (event) => this.fail(new Error(`the database can't start: ${event.message || 'its files could not be loaded'}`))
       const persistent = await this.send({ call: 'start', directory: this.directory })
@@ -119,6 +120,24 @@ export class BrowserSqlite implements SqliteService {
 
   private fail(error: Error): void {
     for (const id of [...this.waiting.keys()]) this.settle({ id, error: { message: error.message, code: 'SQL_FAILED' } })
+  }
+}
+
+const createWorker = () => new Worker(new URL('./sqliteWorker.ts', import.meta.url), { type: 'module', name: 'sqlite' })
+
+/** Loads SQLite before it is known whether this tab may use the files, which it doesn't touch. */
+export class SpareWorker {
+  private worker: Worker | undefined = createWorker()
+
+  constructor() {
+    if (this.worker) this.worker.onerror = () => void this.take()
+  }
+
+  /** Nothing once it was taken, or when it failed: the next one says why. */
+  take(): Worker | undefined {
+    const { worker } = this
+    this.worker = undefined
+    return worker
   }
 }
 

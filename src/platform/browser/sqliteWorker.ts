@@ -43,6 +43,9 @@ interface Opened {
 
 const KEPT_STATEMENTS = 100
 const databases = new Map<string, Opened>()
+// at once, beside whatever the page still has to do before it may use the files
+const loading = sqlite3InitModule()
+loading.catch(() => undefined)
 let sqlite: Sqlite3Static | undefined
 let home: Home | undefined
 
@@ -81,7 +84,7 @@ async function handle(body: SqlCall): Promise<unknown> {
 }
 
 async function openHome(directory: string): Promise<Home> {
-  sqlite ??= await sqlite3InitModule()
+  sqlite ??= await loading
   const { oo1 } = sqlite
   const pool = await openPool(sqlite, directory)
   if (!pool) return { open: () => new oo1.DB(':memory:'), delete: () => undefined, persistent: false, close: () => undefined }
