@@ -54,11 +54,12 @@ export function RouterOf({ session }: { session: Session }) {
   useEffect(
     () =>
       onScreens(() => {
-        setMainKey(mainState()?.key)
+        // only a link waits for it, and everything would be drawn again for it
+        if (url) setMainKey(mainState()?.key)
         // whoever is in the middle of something may finish it: the block comes with the next step
         setBlocked(versionBlock !== undefined)
       }),
-    [versionBlock],
+    [url, versionBlock],
   )
   useEffect(() => {
     if (!versionBlock) setBlocked(false)
