@@ -8,6 +8,12 @@ interface Parts {
   /** Gives the screens below the pages that the server sends. */
   PageStoreProvider: ComponentType<{ rootModel: RootModel; children: ReactNode }>
 }
-const TabBadges = lazy(() => import('~/activity/profile/TabBadges').then((m) => ({ default: m.TabBadges })))
+// when the network fails during a first start, the dots are missing, and not the app
+const TabBadges = lazy(() =>
+  import('~/activity/profile/TabBadges').then(
+    (m) => ({ default: m.TabBadges }),
+    () => ({ default: () => null }),
+  ),
+)
 
 export const PartsContext = createContext<Parts>({ BadgeSource: TabBadges, PageStoreProvider: ({ children }) => children })

@@ -11,7 +11,13 @@ import { SlideSplash } from './SlideSplash'
 
 // the others show what can be recorded, and come with all of its pictures while the first one is looked at
 const later = (name: 'SlideActivity' | 'SlideCaregiver' | 'SlideSchedule' | 'SlideDark') =>
-  lazy(() => import('./laterSlides').then((slides) => ({ default: slides[name] })))
+  lazy(() =>
+    import('./laterSlides').then(
+      (slides) => ({ default: slides[name] }),
+      // without a network, the ways in below still say what is wrong
+      () => ({ default: () => null }),
+    ),
+  )
 const SlideDark = later('SlideDark')
 const slides = [SlideSplash, later('SlideActivity'), later('SlideCaregiver'), later('SlideSchedule'), SlideDark]
 const dots = slides.map(() => ({}))
