@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useRef, useState } from 'react'
+import { type ComponentType, lazy, Suspense, useEffect, useRef, useState } from 'react'
 import { buildVariant, versionCode, versionName } from '~/native/device'
 import { AccessibilityInfo, alert, LinearGradient, ScrollView, type ScrollViewRef, View, type ViewStyle } from '~/platform/ui'
 import type { ScreenProps } from '~/router/navigation'
@@ -7,11 +7,12 @@ import { Button, Screen, screenMargin } from '../kit'
 import { logInLabel } from '../signIn/fields'
 import { CarouselIndicator } from './CarouselIndicator'
 import { Paging } from './Paging'
+import type { SlideProps } from './Slide'
 import { SlideSplash } from './SlideSplash'
 
 // the others show what can be recorded, and come with all of its pictures while the first one is looked at
 const later = (name: 'SlideActivity' | 'SlideCaregiver' | 'SlideSchedule' | 'SlideDark') =>
-  lazy(() =>
+  lazy<ComponentType<SlideProps>>(() =>
     import('./laterSlides').then(
       (slides) => ({ default: slides[name] }),
       // without a network, the ways in below still say what is wrong
