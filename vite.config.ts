@@ -33,11 +33,7 @@ const startFiles = [
 export default defineConfig(({ mode }) => ({
   plugins: [react(), logo, preload(file('src/app/start.ts')), serviceWorker({ entry: file('src/platform/browser/serviceWorker.ts') })],
   resolve: {
-    alias: [
-      { find: '~', replacement: file('src') },
-      // the vector toolkit asks for a native module that no browser has
-      { find: /.*\/fabric\/NativeSvg\w*Module$/, replacement: file('scripts/emptyModule.ts') },
-    ],
+    alias: { '~': file('src') },
     extensions: ['.web.tsx', '.web.ts', '.web.jsx', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.jsx', '.json'],
   },
   define: {
