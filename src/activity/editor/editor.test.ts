@@ -50,9 +50,6 @@ afterAll(async () => {
   await backEnd.end()
 })
 
-/** Waits for what comes from the store or from another phone, which takes a while on a busy machine. */
-const arrive = (check: () => unknown) => vi.waitFor(check, { timeout: 10_000, interval: 20 })
-
 /** Sides of a feed are stored when they start and stop; the rest waits for Save. */
 class FeedSupport extends EditorSupport {
   override savePartialForm(form: EditorForm, prevForm: EditorForm, initialForm: EditorForm): EditorForm | null {
@@ -92,7 +89,7 @@ async function open(phone: FamilyPhone, trackTypeKey: TrackTypeKey, params: Part
   const screen = new FormScreen(fs, navigation)
   opened.push(screen.mount())
   const status = () => screen.getState().formStatus.key
-  await arrive(() => expect(status()).not.toBe('LOADING'))
+  await vi.waitFor(() => expect(status()).not.toBe('LOADING'))
   return {
     change: (patch: EditorForm) => screen.handleChangeForm((form) => ({ ...form, ...patch })),
     close: screen.handleSubmitCancel,
@@ -126,7 +123,7 @@ test('saving makes one entry, and a second press on Save no other', async () => 
 test('an editor that comes back although its entry was stored makes no second one', async () => {
   const editor = await open(anna, 'DIAPER')
   editor.change({ beginDt, diaperTypePee: true })
-  await arrive(() => expect(editor.params.form).toMatchObject({ diaperTypePee: true }))
+  await vi.waitFor(() => expect(editor.params.form).toMatchObject({ diaperTypePee: true }))
   const params = { ...editor.params }
   await editor.save()
   const again = await open(anna, 'DIAPER', params)
@@ -155,8 +152,8 @@ test('a timer that starts, stops and starts within a moment stays one entry', as
     editor.change({ breastLeftBeginDt: null, breastLeftDuration: duration })
     await wait(0)
   }
-  await arrive(async () => expect(await stored()).toMatchObject([{ breastLeftDuration: 3000 }]))
-  await arrive(() => expect(editor.params.trackKey).toBeTruthy())
+  await vi.waitFor(async () => expect(await stored()).toMatchObject([{ breastLeftDuration: 3000 }]))
+  await vi.waitFor(() => expect(editor.params.trackKey).toBeTruthy())
   const [track] = await stored()
   expect(track).not.toHaveProperty('breastLeftBeginDt')
   expect(track).not.toHaveProperty('note')
@@ -211,7 +208,7 @@ test('deleting asks first', async () => {
 
 test('two caregivers edit an entry at once: each field shows the newest, and nobody loses what he typed', async () => {
   await anna.save('t1', { ...diaper, note: 'old' })
-  await arrive(async () => expect(await stored(ben)).toMatchObject([{ note: 'old' }]))
+  await vi.waitFor(async () => expect(await stored(ben)).toMatchObject([{ note: 'old' }]))
   const [annas, bens, idle] = [
     await open(anna, 'DIAPER', { trackKey: 't1' }),
     await open(ben, 'DIAPER', { trackKey: 't1' }),
@@ -220,14 +217,14 @@ test('two caregivers edit an entry at once: each field shows the newest, and nob
   annas.change({ diaperTypeRash: true })
   bens.change({ note: null, diaperTypePoop: true, poopColorKeyz: new Set(['GREEN']) })
   await bens.save()
-  await arrive(() => expect(annas.form()).toMatchObject({ diaperTypePoop: true, diaperTypeRash: true, poopColorKeyz: new Set(['GREEN']) }))
+  await vi.waitFor(() => expect(annas.form()).toMatchObject({ diaperTypePoop: true, diaperTypeRash: true, poopColorKeyz: new Set(['GREEN']) }))
   expect(annas.form().note ?? null).toBeNull()
   await annas.save()
   const merged = { diaperTypePee: true, diaperTypePoop: true, diaperTypeRash: true, diaperPoopColor: 'GREEN' }
-  await arrive(async () => expect(await stored(ben)).toMatchObject([merged]))
+  await vi.waitFor(async () => expect(await stored(ben)).toMatchObject([merged]))
 
   // what others changed isn't a change of this user
-  await arrive(() => expect(idle.form()).toMatchObject({ diaperTypeRash: true }))
+  await vi.waitFor(() => expect(idle.form()).toMatchObject({ diaperTypeRash: true }))
   await idle.close()
   expect([idle.isClosed(), asked]).toEqual([true, []])
 })
@@ -236,7 +233,7 @@ test('an editor that comes back after a restart holds what was typed', async () 
   await anna.save('t1', { ...diaper, note: 'old' })
   const before = await open(anna, 'DIAPER', { trackKey: 't1' })
   before.change({ note: 'typed', diaperTypeRash: true })
-  await arrive(() => expect(before.params.form).toMatchObject({ note: 'typed' }))
+  await vi.waitFor(() => expect(before.params.form).toMatchObject({ note: 'typed' }))
   const params = JSON.parse(JSON.stringify(before.params)) as EditorRouteParams
   const after = await open(anna, 'DIAPER', params)
   expect(after.form()).toMatchObject({ key: 't1', note: 'typed', diaperTypeRash: true, beginDt })
@@ -246,7 +243,7 @@ test('an editor that comes back after a restart holds what was typed', async () 
 
   const feed = await open(anna, 'FEED.BREAST')
   feed.change({ note: 'not begun' })
-  await arrive(() => expect(feed.params.form).toMatchObject({ note: 'not begun' }))
+  await vi.waitFor(() => expect(feed.params.form).toMatchObject({ note: 'not begun' }))
   const feedAgain = await open(anna, 'FEED.BREAST', JSON.parse(JSON.stringify(feed.params)))
   expect(feedAgain.form().beginDt ?? null).toBeNull()
 
