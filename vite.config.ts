@@ -1,9 +1,9 @@
 import { fileURLToPath } from 'node:url'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
-import { preload } from './scripts/preloadPlugin'
-import { serviceWorker } from './scripts/serviceWorkerPlugin'
-import { moon, name } from './src/onboard/kit/logoPath'
+import { preload } from './scripts/preloadPlugin.ts'
+import { serviceWorker } from './scripts/serviceWorkerPlugin.ts'
+import { moon, name } from './src/onboard/kit/logoPath.ts'
 
 const file = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 

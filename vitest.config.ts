@@ -1,6 +1,6 @@
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
-import { slowest } from './test/slowest'
+import { slowest } from './test/slowest.ts'
 
 const extensions = ['.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.json']
 const inBrowser = ['src/**/*.browser.test.ts', 'test/**/*.test.ts']

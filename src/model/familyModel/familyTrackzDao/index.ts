@@ -8,6 +8,7 @@ import * as appState from '~/model/util/appState'
 import { BaseDao, type DaoOptions, type RemoteChanges } from '~/model/util/dao'
 import type { TrackJsonRow, TrackStore } from '~/model/util/observable'
 import type { Database } from '~/platform'
+import { debounce } from '~/util/async'
 import { sortBy } from '~/util/list'
 import { isObject } from '~/util/value'
 import { OwnWritez } from './OwnWritez'
@@ -35,6 +36,7 @@ interface Source {
 export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
   readonly familyKey: string
   private readonly _ownWritez = new OwnWritez()
+  private readonly _sent: { trackKey: string; stamp: string }[] = []
   /** Records with a photo, known while many records come in; one statement for each of the others would take longer than all the rest. */
   private _withPhoto: ReadonlySet<string> | undefined
 
@@ -50,6 +52,8 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
 
   override async close(clear?: boolean): Promise<void> {
     appState.off('change', this._handleAppState)
+    this._storeSentSoon.cancel()
+    await this._storeSent()
     await super.close(clear)
   }
 
@@ -58,6 +62,7 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
     log.debug(`createUpdateDelete ${this.path} trackKey=${trackKey} updateDt=${value.deleteDt ?? value.updateDt}`)
     this._ownWritez.add(trackKey, value)
     const statements = [
+      ...this._stmtzSent(),
       ...this._stmtz([[trackKey, value]], { source: 'local' }),
       this._stmtUnsent(trackKey, value),
       ...this._stmtzVersion(versionInfo),
@@ -77,13 +82,10 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
     return rows.map(({ key, json }) => ({ trackKey: key, value: JSON.parse(json) as TrackDbObj }))
   }
 
-  /** The outgoing queue keeps this change now; a later one of the same record still counts as unsent. */
-  async markSent(trackKey: string, value: TrackDbObj): Promise<void> {
-    if (!this._isOpen) return
-    const { stmt } = this.conn
-    await this._unlessClosed('markSent', () =>
-      this.conn.execAll([stmt`delete from unsentTrackz where key = ${trackKey} and stamp = ${toStamp(value)}`]),
-    )
+  /** The outgoing queue keeps this change now. That is stored with the next save, or after a moment: a transaction of its own would double the cost of saving. */
+  markSent(trackKey: string, value: TrackDbObj): void {
+    this._sent.push({ trackKey, stamp: toStamp(value) })
+    this._storeSentSoon()
   }
 
   rowToTrack(row: TrackJsonRow | null | undefined): Track | null {
@@ -169,6 +171,17 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
       log.error(`unreadable record ${key}`, error)
       return null
     }
+  }
+
+  /** A later change of the same record still counts as unsent. */
+  private _stmtzSent(): SqlFragment[] {
+    return this._sent.splice(0).map(({ trackKey, stamp }) => this.conn.stmt`delete from unsentTrackz where key = ${trackKey} and stamp = ${stamp}`)
+  }
+
+  private readonly _storeSentSoon = debounce(() => void this._storeSent(), 1000)
+
+  private async _storeSent(): Promise<void> {
+    if (this._isOpen && this._sent.length) await this._unlessClosed('markSent', () => this.conn.execAll(this._stmtzSent()))
   }
 
   private _stmtUnsent(trackKey: string, value: TrackDbObj): SqlFragment {
