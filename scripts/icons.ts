@@ -30,7 +30,7 @@ function read(source: string): PictureData['sources'][string] {
   }
 }
 
-const used = new Set([...Object.values(names.layered), ...Object.values(names.single), ...Object.values(names.solid)])
+const used = new Set(Object.values(names).flatMap((sources) => Object.values(sources)))
 const data: PictureData = { names, sources: Object.fromEntries([...used].sort().map((source) => [source, read(source)])) }
 writeFileSync(
   join(root, 'src/static/generated/pictures.ts'),
@@ -48,4 +48,6 @@ if (missing.length) {
     console.error(`${name} (${missing.find((use) => use.name === name)?.file}) has no picture: add it to scripts/icons/names.json`)
   process.exit(1)
 }
-console.log(`${Object.keys(names.layered).length * 3 + Object.keys({ ...names.single, ...names.solid }).length} pictures from ${used.size} drawings`)
+console.log(
+  `${Object.keys(names.layered).length * 3 + Object.keys({ ...names.single, ...names.solid, ...names.shaded }).length} pictures from ${used.size} drawings`,
+)

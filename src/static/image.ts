@@ -15,8 +15,10 @@ export interface PictureData {
     readonly layered: { readonly [name: string]: string }
     /** Lines only. */
     readonly single: { readonly [name: string]: string }
-    /** Filled shapes with their lines, all in the one colour. */
+    /** Filled with the one colour. */
     readonly solid: { readonly [name: string]: string }
+    /** Filled lightly, so that the lines within show. */
+    readonly shaded: { readonly [name: string]: string }
   }
   readonly sources: { readonly [source: string]: { readonly size?: number; readonly fill: string; readonly line: string } }
 }
@@ -36,7 +38,7 @@ export function image(name: string, data: PictureData = pictures): ImageSource {
 
 function draw(name: string, { names, sources }: PictureData): string {
   const [, layeredName = name, layer] = /^(.*?)(base|bg|outline)$/.exec(name) ?? []
-  const source = sources[names.layered[layeredName] ?? names.single[name] ?? names.solid[name] ?? '']
+  const source = sources[names.layered[layeredName] ?? names.single[name] ?? names.solid[name] ?? names.shaded[name] ?? '']
   if (!source) return ''
   const scale = 24 / (source.size ?? 24)
   const place = (shift: number) => `translate(${MARGIN + shift} ${MARGIN + shift})${scale === 1 ? '' : ` scale(${scale})`}`
@@ -46,6 +48,6 @@ function draw(name: string, { names, sources }: PictureData): string {
   if (layer === 'bg') return `<g transform="${place(1)}" fill="currentColor">${source.fill}</g>`
   if (layer === 'base') return `<g transform="${place(0)}" fill="currentColor">${source.fill}</g>`
   if (layer === 'outline') return lines(1.4)
-  if (names.solid[name]) return `<g transform="${place(0)}" fill="currentColor" fill-opacity="0.55">${source.fill}</g>${lines(1.4)}`
-  return lines(1.8)
+  const opacity = names.solid[name] ? 1 : names.shaded[name] ? 0.55 : 0
+  return opacity ? `<g transform="${place(0)}" fill="currentColor" fill-opacity="${opacity}">${source.fill}</g>${lines(1.4)}` : lines(1.8)
 }

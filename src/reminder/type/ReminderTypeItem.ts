@@ -124,3 +124,15 @@ export function nextText({ after, dt }: ReminderNext, nowDt: Date, ui: Ui, words
   if (after) return `${words.past} by ${span}`
   return `${words.next} in ${span}${words.at === false ? '' : ` at ${time(dt, ui)}`}`
 }
+
+/** The one alert that lies ahead of a reminder which follows the latest record; none while it is off or its time has passed. */
+export function toNextAlert(
+  reminder: Reminder,
+  stored: ReminderDbObj,
+  key: string | undefined,
+  next: ReminderNext | undefined,
+  message: string,
+): ReminderNotification[] {
+  if (!key || reminder.disabled || !next || next.after) return []
+  return [{ date: next.dt, key, message, userInfo: { reminder: stored, toast: message } }]
+}

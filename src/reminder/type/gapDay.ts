@@ -8,7 +8,7 @@ import { emoji } from '~/util/char'
 import { addDuration, beginOfMinute, HOUR } from '~/util/date'
 import { duration } from '~/util/format'
 import { toDayBeginEndDt } from './dayWindow'
-import { forName, nextText, RecurringReminderTypeItem } from './ReminderTypeItem'
+import { forName, nextText, RecurringReminderTypeItem, toNextAlert } from './ReminderTypeItem'
 import type { Reminder, ReminderDbObj, ReminderNext, ReminderNotification } from './types'
 
 interface Words {
@@ -51,11 +51,8 @@ abstract class GapDayReminderTypeItem extends RecurringReminderTypeItem {
     child: { name?: string | null | undefined } | null | undefined,
     nowDt: Date,
   ): ReminderNotification[] {
-    const [key] = this.getNotificationKeyz(reminder)
-    const next = reminder.disabled ? undefined : this.toDetailParams(reminder, trackz, nowDt)
-    if (!key || !next || next.after) return []
-    const message = this._message(child?.name || reminder.childName)
-    return [{ date: next.dt, key, message, userInfo: { reminder: stored, toast: message } }]
+    const next = this.toDetailParams(reminder, trackz, nowDt)
+    return toNextAlert(reminder, stored, reminder.notificationKey, next, this._message(child?.name || reminder.childName))
   }
 
   protected override _summary(reminder: Reminder): string {

@@ -6,7 +6,7 @@ import { addDuration, beginOfMinute, maxDt, minDt, type TimePartial } from '~/ut
 import { EnumItem, type EnumOf } from '~/util/enum'
 import { dict } from '~/util/value'
 import { setTimePartialAfter, toDayBeginEndDt } from './dayWindow'
-import { forName } from './ReminderTypeItem'
+import { forName, toNextAlert } from './ReminderTypeItem'
 import type { Reminder, ReminderDbObj, ReminderNext, ReminderNotification, ReminderTypeKey, ScheduleTypeKey } from './types'
 
 export abstract class ScheduleTypeItem extends EnumItem {
@@ -119,11 +119,9 @@ export class WakeWindowScheduleTypeItem extends ScheduleTypeItem {
     child: { name?: string | null | undefined } | null | undefined,
     nowDt: Date,
   ): ReminderNotification[] {
-    const key = reminder.notificationKeyz?.[0] ?? reminder.key
-    const next = reminder.disabled ? undefined : this.toDetailParams(reminder, trackz, nowDt)
-    if (!key || !next || next.after) return []
-    const message = `${emoji.bed} ${next.type === 'night' ? 'Bedtime' : 'Nap'} Reminder${forName(child?.name || reminder.childName)}`
-    return [{ date: next.dt, key, message, userInfo: { reminder: stored, toast: message } }]
+    const next = this.toDetailParams(reminder, trackz, nowDt)
+    const message = `${emoji.bed} ${next?.type === 'night' ? 'Bedtime' : 'Nap'} Reminder${forName(child?.name || reminder.childName)}`
+    return toNextAlert(reminder, stored, reminder.notificationKeyz?.[0] ?? reminder.key, next, message)
   }
 }
 

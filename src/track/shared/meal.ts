@@ -2,12 +2,14 @@
 import type { EnumOf } from '~/util/enum'
 import { compareText } from '~/util/list'
 import type { FoodDetailTypeItem } from '../enum/foodDetailType'
-import type { DetailItem, FoodDetail, TrackForm } from '../types'
+import type { TrackTypeBase } from '../trackTypeBase'
+import type { DetailItem, DetailOptions, DetailRecord, FoodDetail, SectionHeader, Track, TrackForm, Ui } from '../types'
+import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 import { sortedEntries } from './countByName'
 import { joinComma, joinLine } from './text'
 
 /** "Vegetable • Allergic Reaction • Some, Liked, Purée/Steamed • the note" */
-export function foodLine(types: EnumOf<FoodDetailTypeItem>, detail: FoodDetail, lead?: string): string {
+function foodLine(types: EnumOf<FoodDetailTypeItem>, detail: FoodDetail, lead?: string): string {
   const choices = types.all
     .filter(({ excludeFromEntryDetail }) => !excludeFromEntryDetail)
     .map((type) => {
@@ -18,7 +20,42 @@ export function foodLine(types: EnumOf<FoodDetailTypeItem>, detail: FoodDetail, 
 }
 
 /** A line for each food, in the order of names. */
-export function foodItemz(types: EnumOf<FoodDetailTypeItem>, foodz: TrackForm['foodz']): DetailItem[] | undefined {
+function foodItemz(types: EnumOf<FoodDetailTypeItem>, foodz: TrackForm['foodz']): DetailItem[] | undefined {
   const itemz = sortedEntries(foodz).flatMap(([label, food]) => (food ? [{ label, body: food === true ? undefined : foodLine(types, food) }] : []))
   return itemz.length > 0 ? itemz : undefined
+}
+
+interface MealWords {
+  foodDetails: EnumOf<FoodDetailTypeItem>
+  mealTypes: EnumOf<{ readonly label: string }>
+  trailing: string
+}
+
+/** A meal of the baby or of the parent. */
+export function Meal(Base: TrackTypeBase['TrackTypeItem'], { foodDetails, mealTypes, trailing }: MealWords) {
+  return class MealItem extends Base {
+    getFoodDetailItem(detail: FoodDetail, lead?: string): string {
+      return foodLine(foodDetails, detail, lead)
+    }
+
+    getFoodDetailItemz(track: TrackForm): DetailItem[] | undefined {
+      return foodItemz(foodDetails, track.foodz)
+    }
+
+    override toDetail(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
+      return {
+        ...super.toDetail(track, nowDt, ui, options),
+        detail: mealTypes.byKey[track.mealTypeKey ?? '']?.label,
+        detailItemz: this.getFoodDetailItemz(track),
+      }
+    }
+
+    override toSectionHeader(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): SectionHeader {
+      return { ...super.toSectionHeader(track, nowDt, ui, options), trailing }
+    }
+
+    override watchConfig(spec: WatchFieldSpec): WatchFields {
+      return { ...super.watchConfig(spec), foodz: spec.objKeyz }
+    }
+  }
 }

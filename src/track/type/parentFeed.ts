@@ -1,13 +1,13 @@
 import { image } from '~/static'
 import { ParentFoodDetailType } from '../enum/foodDetailType'
 import { ParentFood, ParentFoodCategory, ParentMealType } from '../enum/parentFood'
-import { foodItemz, foodLine } from '../shared/meal'
+import { Meal } from '../shared/meal'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailItem, DetailOptions, DetailRecord, FoodDetail, SectionHeader, Track, TrackForm, Ui } from '../types'
-import type { WatchFieldSpec, WatchFields } from '../watchSupport'
+
+const words = { foodDetails: ParentFoodDetailType, mealTypes: ParentMealType, trailing: 'Last meal' }
 
 export function toParentFeedTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
-  return class ParentFeedTrackTypeItem extends WatchSupport(PerChild(TrackTypeItem)) {
+  return class ParentFeedTrackTypeItem extends Meal(WatchSupport(PerChild(TrackTypeItem)), words) {
     readonly ParentFood = ParentFood
     readonly ParentFoodCategory = ParentFoodCategory
     readonly ParentFoodDetailType = ParentFoodDetailType
@@ -24,30 +24,6 @@ export function toParentFeedTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppor
 
     constructor() {
       super('PARENT_FEED', { childTypeKey: 'PARENT' })
-    }
-
-    getFoodDetailItem(detail: FoodDetail, lead?: string): string {
-      return foodLine(ParentFoodDetailType, detail, lead)
-    }
-
-    getFoodDetailItemz(track: TrackForm): DetailItem[] | undefined {
-      return foodItemz(ParentFoodDetailType, track.foodz)
-    }
-
-    override toDetail(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
-      return {
-        ...super.toDetail(track, nowDt, ui, options),
-        detail: ParentMealType.byKey[track.mealTypeKey ?? '']?.label,
-        detailItemz: this.getFoodDetailItemz(track),
-      }
-    }
-
-    override toSectionHeader(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): SectionHeader {
-      return { ...super.toSectionHeader(track, nowDt, ui, options), trailing: 'Last meal' }
-    }
-
-    override watchConfig(spec: WatchFieldSpec): WatchFields {
-      return { ...super.watchConfig(spec), foodz: spec.objKeyz }
     }
   }
 }
