@@ -1,10 +1,9 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { TrackForm } from '~/commons/types'
-import { startBackEnd } from '~/platform/firebase/testKit'
 import { wait } from '~/util/async'
 import { InstreamzWatcher } from './familyModel/instreamzWatcher'
 import { resendUnsent } from './familyModel/trackModel'
-import { type BackEnd, callAction, createFamily, FamilyPhone, openDatabase } from './testKit'
+import { type BackEnd, FamilyPhone, openCouple, openDatabase } from './testKit'
 
 let backEnd: BackEnd
 let anna: FamilyPhone
@@ -12,17 +11,10 @@ let ben: FamilyPhone
 let observer: FamilyPhone
 
 beforeAll(async () => {
-  backEnd = await startBackEnd()
-  const [a, b] = [await backEnd.join('anna'), await backEnd.join('ben')]
-  const family = await createFamily(a)
-  await callAction(a, '/familyInvite/create', { email: 'ben@example.org', familyKey: family.familyKey, name: 'Ben' })
-  await callAction(b, '/familyInvite/join', { familyKey: family.familyKey, multiFamily: true })
-  anna = new FamilyPhone(a, await openDatabase(), family)
-  ben = new FamilyPhone(b, await openDatabase(), family)
+  const couple = await openCouple()
+  ;({ backEnd, anna, ben } = couple)
   // asks the server itself what it holds
-  observer = new FamilyPhone(await backEnd.logIn('anna'), await openDatabase(), family)
-  await anna.dao.open()
-  await ben.dao.open()
+  observer = new FamilyPhone(await backEnd.logIn('anna'), await openDatabase(), couple.family)
 })
 afterAll(async () => {
   for (const phone of [anna, ben, observer]) await phone.dao.close()

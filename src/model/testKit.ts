@@ -1,7 +1,7 @@
 /** For tests of the data layer: phones of one family with their own databases, in one process with the real back end. */
 import { toFormError } from '~/client/cloudfn'
 import type { TrackDbObj, TrackForm } from '~/commons/types'
-import type { Device, startBackEnd } from '~/platform/firebase/testKit'
+import { type Device, startBackEnd } from '~/platform/firebase/testKit'
 import { memoryPlatform } from '~/platform/memory'
 import { FamilyTrackzDao } from './familyModel/familyTrackzDao'
 import { TrackModel } from './familyModel/trackModel'
@@ -86,3 +86,16 @@ class DeviceDao extends FamilyTrackzDao {
 }
 
 export type BackEnd = Awaited<ReturnType<typeof startBackEnd>>
+
+/** Anna's family, which Ben has joined, with both phones open. */
+export async function openCouple() {
+  const backEnd = await startBackEnd()
+  const [a, b] = [await backEnd.join('anna'), await backEnd.join('ben')]
+  const family = await createFamily(a)
+  await callAction(a, '/familyInvite/create', { email: 'ben@example.org', familyKey: family.familyKey, name: 'Ben' })
+  await callAction(b, '/familyInvite/join', { familyKey: family.familyKey, multiFamily: true })
+  const [anna, ben] = [new FamilyPhone(a, await openDatabase(), family), new FamilyPhone(b, await openDatabase(), family)]
+  await anna.dao.open()
+  await ben.dao.open()
+  return { backEnd, anna, ben, family }
+}

@@ -4,9 +4,8 @@ import { FormScreen } from '~/component/form/FormScreen'
 import { RateAppConfigModel } from '~/model/engagement'
 import { ChildModel } from '~/model/familyModel/childModel'
 import type { RootModel } from '~/model/rootModel'
-import { type BackEnd, callAction, createFamily, FamilyPhone, openDatabase } from '~/model/testKit'
+import { type BackEnd, type FamilyPhone, openCouple } from '~/model/testKit'
 import { LocalActivityConfigModel } from '~/model/userModel/localConfigz'
-import { startBackEnd } from '~/platform/firebase/testKit'
 import { wait } from '~/util/async'
 import { pick } from '~/util/value'
 import { EditorSupport } from './EditorSupport'
@@ -28,15 +27,7 @@ let anna: FamilyPhone
 let ben: FamilyPhone
 
 beforeAll(async () => {
-  backEnd = await startBackEnd()
-  const [a, b] = [await backEnd.join('anna'), await backEnd.join('ben')]
-  const family = await createFamily(a)
-  await callAction(a, '/familyInvite/create', { email: 'ben@example.org', familyKey: family.familyKey, name: 'Ben' })
-  await callAction(b, '/familyInvite/join', { familyKey: family.familyKey, multiFamily: true })
-  anna = new FamilyPhone(a, await openDatabase(), family)
-  ben = new FamilyPhone(b, await openDatabase(), family)
-  await anna.dao.open()
-  await ben.dao.open()
+  ;({ backEnd, anna, ben } = await openCouple())
 })
 const opened: (() => void)[] = []
 afterEach(async () => {

@@ -2,8 +2,8 @@ import { tagEvent, tagUser } from '~/client/tag'
 import { EmailIav } from '~/component/iav'
 import type { ScreenProps } from '~/router/navigation'
 import { t } from '~/ui/translate'
-import { Button, Header, Screen, TextEditor } from '../kit'
-import { autofill, emailField, next, Progress, passwordField } from './fields'
+import { Button, Header, Screen } from '../kit'
+import { EmailAndPassword, Progress } from './fields'
 import { setShared, signInShared } from './shared'
 import { type SignInForm, useSignInForm } from './useSignInForm'
 
@@ -24,24 +24,7 @@ export function LogInScreen({ navigation }: ScreenProps<'/auth/logIn'>) {
   return (
     <Screen iav={<EmailIav onAppend={append} />} keyboardAvoiding>
       <Header title={t`screen.logIn.heading`} />
-      <TextEditor
-        {...emailField}
-        {...field('email')}
-        error={errors.email}
-        label={text('email')}
-        onSubmitEditing={moveOn('email', 'password')}
-        {...next}
-        tagClickEdit="email_login"
-      />
-      <TextEditor
-        {...passwordField}
-        {...field('password')}
-        {...autofill('current-password')}
-        error={errors.password ?? errors.form}
-        label={text('password')}
-        onSubmitEditing={moveOn('password')}
-        tagClickEdit="password_login"
-      />
+      <EmailAndPassword errors={errors} field={field} moveOn={moveOn} password="current-password" tagBase="login" text={text} />
       <Button disabled={!isOpen} label={text('submit')} onPress={submit} style={{ marginTop: 16 }} tagClick="submit_login" testID="logIn" />
       <Button
         disabled={!isOpen}

@@ -3,7 +3,7 @@ import { DismissKeyboardIav, EmailIav } from '~/component'
 import { t } from '~/ui/translate'
 import { name as nameValidator } from '~/ui/validate'
 import { Button, Header, Screen, TextEditor } from '../kit'
-import { autofill, emailField, next, Progress, passwordField } from './fields'
+import { autofill, EmailAndPassword, next, Progress } from './fields'
 import { Notice } from './Notice'
 import { type RegisterHooks, register } from './register'
 import { signInShared } from './shared'
@@ -53,24 +53,7 @@ export function RegisterScreenBase({
         {...next}
         tagClickEdit="name_register"
       />
-      <TextEditor
-        {...emailField}
-        {...field('email')}
-        error={errors.email}
-        label={text('email')}
-        onSubmitEditing={moveOn('email', 'password')}
-        {...next}
-        tagClickEdit="email_register"
-      />
-      <TextEditor
-        {...passwordField}
-        {...field('password')}
-        {...autofill('new-password')}
-        error={errors.password ?? errors.form}
-        label={text('password')}
-        onSubmitEditing={moveOn('password')}
-        tagClickEdit="password_register"
-      />
+      <EmailAndPassword errors={errors} field={field} moveOn={moveOn} password="new-password" tagBase="register" text={text} />
       <Button disabled={!isOpen} label={labelCreate} onPress={submit} style={{ marginTop: 16 }} tagClick="register_register" testID="register" />
       <Progress label={labelProgress ?? ''} shown={status === 'SENDING' || status === 'COMPLETING'} />
       <Notice />

@@ -2,7 +2,8 @@
 import { EmailIav } from '~/component/iav'
 import { Text, type TextInputProps, View } from '~/platform/ui'
 import { uiChar } from '~/ui/uiConfig'
-import { Activity } from '../kit'
+import { Activity, TextEditor } from '../kit'
+import type { SignInForm, useSignInForm } from './useSignInForm'
 
 export const emailField = {
   autoCapitalize: 'none',
@@ -13,7 +14,7 @@ export const emailField = {
   tagSecret: true,
 } as const
 
-export const passwordField = {
+const passwordField = {
   autoCapitalize: 'none',
   autoCorrect: false,
   returnKeyType: 'done',
@@ -28,6 +29,36 @@ export const next = { returnKeyType: 'next', submitBehavior: 'submit' } as const
 /** What password managers look for. Browsers know names that the toolkit's types lack. */
 export const autofill = (name: 'given-name' | 'current-password' | 'new-password') =>
   ({ autoComplete: name }) as unknown as Pick<TextInputProps, 'autoComplete'>
+
+interface EmailAndPasswordProps extends Pick<ReturnType<typeof useSignInForm<SignInForm>>, 'errors' | 'field' | 'moveOn'> {
+  text: (name: string) => string | undefined
+  tagBase: string
+  /** Whether the password is to be filled in, or made up. */
+  password: 'current-password' | 'new-password'
+}
+
+export const EmailAndPassword = ({ errors, field, moveOn, password, tagBase, text }: EmailAndPasswordProps) => (
+  <>
+    <TextEditor
+      {...emailField}
+      {...field('email')}
+      error={errors.email}
+      label={text('email')}
+      onSubmitEditing={moveOn('email', 'password')}
+      {...next}
+      tagClickEdit={`email_${tagBase}`}
+    />
+    <TextEditor
+      {...passwordField}
+      {...field('password')}
+      {...autofill(password)}
+      error={errors.password ?? errors.form}
+      label={text('password')}
+      onSubmitEditing={moveOn('password')}
+      tagClickEdit={`password_${tagBase}`}
+    />
+  </>
+)
 
 /** Keeps its place, so that what stands below doesn't jump. */
 export const Progress = ({ label, shown }: { label: string; shown: boolean }) => (
