@@ -1,4 +1,6 @@
 /** Reads and writes stored records of every kind, by the track type that each belongs to. */
+import { util } from './codec'
+import { dbObjTypeToTtKeyz } from './keyz'
 import { TrackType } from './TrackType'
 import type { TrackTypeItem } from './trackTypeBase'
 import type { Track, TrackDbObj, TrackForm } from './types'
@@ -17,11 +19,9 @@ export function fieldGroups(track: Partial<Track> | null | undefined): TrackType
   return TrackType.byKey[track?.trackTypeKey ?? '']?.fieldGroups ?? []
 }
 
-/** By stored `type`, in catalogue order. */
-const candidates = new Map<string, TrackTypeItem[]>()
-for (const item of TrackType.all) for (const type of item.dbObjTypez) candidates.set(type, [...(candidates.get(type) ?? []), item])
-
+/** The first in catalogue order that reads the record. */
 function typeOf(dbObj: TrackDbObj): TrackTypeItem | undefined {
-  const items = candidates.get(dbObj.type ?? '') ?? []
-  return items.length === 1 && items[0]?.key === dbObj.type ? items[0] : items.find((item) => item.matchDbObj(dbObj))
+  const keyz = dbObjTypeToTtKeyz(util.string.fromDbObj(dbObj.type) ?? '')
+  const key = keyz?.find((key) => TrackType.byKey[key]?.matchDbObj(dbObj))
+  return key && TrackType.byKey[key]
 }
