@@ -35,7 +35,7 @@ export class SimpleReminderTypeItem extends ReminderTypeItem {
 
   override fromDbObj(stored: ReminderDbObj, key: string): Reminder {
     const { beginDt, endDt } = stored
-    return { ...super.fromDbObj(stored, key), beginDt: util.dt.fromDbObj(beginDt) ?? undefined, endDt: util.dt.fromDbObj(endDt) ?? undefined }
+    return { ...super.fromDbObj(stored, key), beginDt: util.dt.fromDbObj(beginDt), endDt: util.dt.fromDbObj(endDt) }
   }
 
   override toDbObj(reminder: Reminder): ReminderDbObj {

@@ -1,7 +1,6 @@
-import type { FormErrorMap, Track, TrackForm } from '~/track/types'
 import { hasError, hasScreenError, setErrorInline } from '~/ui/formError'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailOptions, DetailRecord, Ui } from '../types'
+import type { DetailOptions, DetailRecord, FormErrorMap, Track, TrackForm, Ui } from '../types'
 
 /** What all timers share. A timer that reaches its longest duration was forgotten: it stops counting and shows an error. */
 export function Timer(Base: TrackTypeBase['TrackTypeItem']) {
