@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import { Text, View } from '~/platform/ui'
-import { image } from '~/static'
+import { TrackType } from '~/track/TrackType'
 import type { DetailItem, DetailRecord, GetImageProps } from '~/track/types'
 import type { Style } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
@@ -68,32 +68,19 @@ export function DetailRowGeneralTrack({ alignTop = true, noteStyle, onPressPhoto
   )
 }
 
-const icons = (name: 'feedbreast' | 'feedbottle') =>
-  name === 'feedbreast'
-    ? {
-        baseIcon: image('section/sectionicon_feedbreastbase'),
-        bgIcon: image('section/sectionicon_feedbreastbg'),
-        outlineIcon: image('section/sectionicon_feedbreastoutline'),
-      }
-    : {
-        baseIcon: image('section/sectionicon_feedbottlebase'),
-        bgIcon: image('section/sectionicon_feedbottlebg'),
-        outlineIcon: image('section/sectionicon_feedbottleoutline'),
-      }
-const breastIcons = icons('feedbreast')
-const bottleIcons = icons('feedbottle')
+const { 'FEED.BOTTLE': bottle, 'FEED.BREAST': breast } = TrackType.byKey
 
 /** Breast and bottle of one meal, one below the other. */
 export function DetailRowComboFeed({ defaultGetImageProps, getImageProps = defaultGetImageProps, ...row }: DetailRowProps) {
   if (!getImageProps) return null
-  const { bottleAmount, bottleGraph, detail: _, detailItemz: __, note: ___, photo: ____, ...breast } = row
+  const { bottleAmount, bottleGraph, detail: _, detailItemz: __, note: ___, photo: ____, ...first } = row
   return (
     <View>
-      <DetailRowGeneralTrack {...breast} getImageProps={(ui, options) => getImageProps(ui, options, breastIcons)} />
+      <DetailRowGeneralTrack {...first} getImageProps={(ui, options) => getImageProps(ui, options, breast.icons)} />
       <DetailRowGeneralTrack
         {...row}
         amount={bottleAmount}
-        getImageProps={(ui, options) => getImageProps(ui, options, bottleIcons)}
+        getImageProps={(ui, options) => getImageProps(ui, options, bottle.icons)}
         graph={bottleGraph}
         hideArrow
         noteHint={false}
