@@ -57,15 +57,6 @@ export class RateAppConfigModel extends LocalStorageMapModel<RateAppConfig> {
       log.error(`${name} ${error}`, error),
     )
   }
-
-  /** Reads and writes in one step, or two saves in a row would count as one. */
-  private _change(toPairs: (config: RateAppConfig) => Pairs): Promise<void> {
-    return this.entry.update((raw) => {
-      const config = this._rawVal(raw)
-      const merged = Object.entries({ ...config, ...toPairs(config) }).filter(([, value]) => value !== null)
-      return merged.length > 0 ? JSON.stringify(Object.fromEntries(merged)) : null
-    })
-  }
 }
 
 /** For the open of the app, which may happen while nobody is signed in. */

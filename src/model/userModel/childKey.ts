@@ -33,10 +33,6 @@ export class ChildKeyModel extends LocalStorageModel<string> {
     this._inMemory = null
     return super.clear()
   }
-
-  override async close(clear?: boolean): Promise<void> {
-    if (clear) await this.clear()
-  }
 }
 
 interface Owner {

@@ -16,7 +16,6 @@ export function WithAttachToSource<T>(Base: new (key: string) => LocalStorageMod
 
     override async close(clear?: boolean): Promise<void> {
       this.attachToSource(null)
-      if (clear) await this.clear()
       await super.close(clear)
     }
   }

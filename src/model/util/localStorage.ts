@@ -1,6 +1,5 @@
 /** Models over single entries of the device's key-value store, kept as JSON. */
 import { type PrefEntry, platform } from '~/platform'
-import { type AsyncQueue, createAsyncQueue } from '~/util/async'
 import { isEmpty } from '~/util/value'
 import { ModelEmitter } from './observable'
 
@@ -40,7 +39,10 @@ export abstract class LocalStorageBaseModel<V> extends ModelEmitter<V> {
 /** One value under one key; null when there is none. */
 export class LocalStorageModel<T, V = T | null> extends LocalStorageBaseModel<V> {
   override async get(): Promise<V> {
-    const raw = await this.entry.get()
+    return this._readableVal(await this.entry.get())
+  }
+
+  protected _readableVal(raw: string | null): V {
     try {
       return this._rawVal(raw)
     } catch (error) {
@@ -57,6 +59,10 @@ export class LocalStorageModel<T, V = T | null> extends LocalStorageBaseModel<V>
 
   async clear(): Promise<void> {
     await this.entry.clear()
+  }
+
+  override async close(clear?: boolean): Promise<void> {
+    if (clear) await this.clear()
   }
 }
 
@@ -77,11 +83,17 @@ export class LocalStorageMapModel<M extends object> extends LocalStorageModel<M,
     return this.setItemz({ [key]: value } as Pairs<M>)
   }
 
-  /** Null removes; the answer holds what was removed. One change at a time, or the second of two would undo the first. */
+  /** Null removes; the answer holds what was removed. */
   setItemz(pairs: Pairs<M>): Promise<Partial<M>> {
-    return queueOf(this.key).add(async () => {
-      const map: M = { ...((await this.get()) as M) }
-      const removed: Partial<M> = {}
+    return this._change(() => pairs)
+  }
+
+  /** Reads and writes in one step, or the second of two changes would undo the first. */
+  protected async _change(toPairs: (map: M) => Pairs<M>): Promise<Partial<M>> {
+    const removed: Partial<M> = {}
+    await this.entry.update((raw) => {
+      const map: M = { ...this._readableVal(raw) }
+      const pairs = toPairs(map)
       for (const key of Object.keys(pairs) as (keyof M)[]) {
         const value = pairs[key]
         if (value !== null && value !== undefined) map[key] = value as M[typeof key]
@@ -90,21 +102,8 @@ export class LocalStorageMapModel<M extends object> extends LocalStorageModel<M,
           delete map[key]
         }
       }
-      await (isEmpty(map) ? this.clear() : this.set(map))
-      return removed
+      return isEmpty(map) ? null : this._valRaw(map)
     })
+    return removed
   }
-
-  override async close(clear?: boolean): Promise<void> {
-    if (clear) await this.clear()
-  }
-}
-
-/** By entry, not by model: several models may stand on one entry. */
-const queuez = new Map<string, AsyncQueue>()
-
-function queueOf(key: string): AsyncQueue {
-  const queue = queuez.get(key) ?? createAsyncQueue()
-  queuez.set(key, queue)
-  return queue
 }
