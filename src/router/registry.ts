@@ -18,12 +18,27 @@ const loading: Loading = { status: 'loading' }
 const failed: Loading = { status: 'failed' }
 
 const loaded = new Map<string, Loading>()
+const running = new Map<string, Promise<void>>()
 const listeners = new Set<() => void>()
 
 function set(name: string, next: Loading): Loading {
   loaded.set(name, next)
   for (const listener of [...listeners]) listener()
   return next
+}
+
+async function load(name: Name): Promise<void> {
+  const screen = screens.get(name)
+  if (!screen || loaded.get(name)?.status === 'ready') return
+  try {
+    const answer = screen()
+    if (!(answer instanceof Promise)) return void set(name, { status: 'ready', Screen: answer })
+    set(name, loading)
+    set(name, { status: 'ready', Screen: await answer })
+  } catch (error) {
+    log.warn(`loading ${name} failed`, error)
+    set(name, failed)
+  }
 }
 
 export const registry = {
@@ -37,20 +52,13 @@ export const registry = {
   },
   get: (name: Name): Loading => loaded.get(name) ?? (screens.has(name) ? loading : missing),
 
-  /** Never fails; what could not be loaded may be tried again. */
-  async load(name: Name): Promise<void> {
-    const load = screens.get(name)
-    const before = loaded.get(name)
-    if (!load || before?.status === 'ready' || before?.status === 'loading') return
-    try {
-      const answer = load()
-      if (!(answer instanceof Promise)) return void set(name, { status: 'ready', Screen: answer })
-      set(name, loading)
-      set(name, { status: 'ready', Screen: await answer })
-    } catch (error) {
-      log.warn(`loading ${name} failed`, error)
-      set(name, failed)
-    }
+  /** Never fails; what could not be loaded may be tried again. Whoever asks while it is on its way waits for it, too. */
+  load(name: Name): Promise<void> {
+    const before = running.get(name)
+    if (before) return before
+    const run = load(name).finally(() => running.delete(name))
+    running.set(name, run)
+    return run
   },
 
   /** Fetches the screens of the app while the phone has nothing better to do, so that they open at once. */
