@@ -54,7 +54,7 @@ export const transitionListeners = {
     endTransition()
     end = beginInteraction()
     // a screen that is removed while it moves never reports its end
-    setTimeout(endTransition, 1000)
+    setTimeout(end, 1000)
   },
   transitionEnd: endTransition,
 }
