@@ -74,8 +74,6 @@ export function RouterOf({ session }: { session: Session }) {
     [],
   )
 
-  // the page that catches it offers to start afresh, which opens the data again
-  if (userKey && session.openError) throw session.openError
   if (isLoading || !hasCode) return <SplashScreen />
   if (isBlocked) return <VersionBlockScreen versionBlock={versionBlock} />
 

@@ -15,8 +15,6 @@ export interface Session {
   userKey: string | null
   /** The user's data are being opened or closed. */
   isTransitioning: boolean
-  /** Why the user's data can't be opened. */
-  openError?: unknown
   profiles: Profilez
   /** The kind of profile whose tabs were shown last. */
   localKind: ChildTypeKey | null | undefined
@@ -43,12 +41,10 @@ export function useSession(): Session {
     },
     [rootModel],
   )
-  const state = useRootModelState()
   return {
     isAuthKnown: authState !== null,
     userKey,
-    isTransitioning: state.status === 'transitioning',
-    openError: state.status === 'closed' ? state.error : undefined,
+    isTransitioning: useRootModelState().status === 'transitioning',
     profiles: { childz, isLoading },
     localKind: useLocalConfig().localConfig?.childTypeKey,
     selectedKey: rootModel?.user().childKeyByScreenManager().getChildKeyModel().getInMemoryChildKey(),
