@@ -1,12 +1,10 @@
-import { type ComponentType, type FunctionComponent, useEffect } from 'react'
+import { type ComponentType, type FunctionComponent, useCallback } from 'react'
 import { tagEvent } from '~/client/tag'
 import { withRootModel } from '~/component/model'
-import { HeaderLeftButton } from '~/component/nav'
-import { BackSymbol } from '~/component/nav/backImage'
 import type { RootModel } from '~/model/rootModel'
 import { setAppIconBadgeNumber } from '~/native/notification'
-import { alert, assignStatic, backHandler } from '~/platform/ui'
-import { useUi } from '~/ui/uiConfig'
+import { alert, assignStatic } from '~/platform/ui'
+import { useWayBack } from './useWayBack'
 
 /** Asks first. The log-out runs to its end even when the screen that asked is gone. */
 export function logOut(rootModel: Pick<RootModel, 'logOut'> | null | undefined, texts: { title?: string; message?: string } = {}): void {
@@ -37,15 +35,10 @@ interface Props {
 export function withLogOutOnBack<P extends object>(Component: ComponentType<P>): FunctionComponent<Omit<P, 'rootModel'> & Pick<Props, 'navigation'>> {
   function WithLogOutOnBack(props: Props) {
     const { navigation, rootModel } = props
-    const { color } = useUi()
-    const tintColor = color.kuviBlueWhite
-    useEffect(() => {
-      navigation.setOptions({ headerLeft: () => <HeaderLeftButton backImage={BackSymbol} onPress={() => logOut(rootModel)} tintColor={tintColor} /> })
-      return backHandler.add(() => {
-        logOut(rootModel)
-        return true
-      })
-    }, [navigation, rootModel, tintColor])
+    useWayBack(
+      navigation,
+      useCallback(() => logOut(rootModel), [rootModel]),
+    )
     return <Component {...(props as unknown as P)} />
   }
   return assignStatic(withRootModel(WithLogOutOnBack), Component) as unknown as ReturnType<typeof withLogOutOnBack<P>>

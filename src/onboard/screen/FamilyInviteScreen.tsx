@@ -1,11 +1,7 @@
-import { useEffect } from 'react'
-import { HeaderLeftButton } from '~/component'
 import { useRootModel } from '~/component/model'
-import { BackSymbol } from '~/component/nav/backImage'
 import { useOnboarding } from '~/onboard/postAuth'
-import { backHandler } from '~/platform/ui'
 import type { ScreenProps } from '~/router/navigation'
-import { useUi } from '~/ui/uiConfig'
+import { useWayBack } from '~/router/useWayBack'
 import { Button, Header, Screen, TextEditor } from '../kit'
 import { FamilyInviteForm } from './FamilyInviteForm'
 
@@ -13,15 +9,7 @@ import { FamilyInviteForm } from './FamilyInviteForm'
 export function FamilyInviteScreen({ navigation }: ScreenProps<'/postAuth/family/invite'>) {
   const rootModel = useRootModel()
   const { cancelFamilyInvite, finishFamilyInvite, params } = useOnboarding()
-  const { color } = useUi()
-  const tintColor = color.kuviBlueWhite
-  useEffect(() => {
-    navigation.setOptions({ headerLeft: () => <HeaderLeftButton backImage={BackSymbol} onPress={cancelFamilyInvite} tintColor={tintColor} /> })
-    return backHandler.add(() => {
-      void cancelFamilyInvite()
-      return true
-    })
-  }, [cancelFamilyInvite, navigation, tintColor])
+  useWayBack(navigation, cancelFamilyInvite)
 
   if (!rootModel || !params.familyKey) return null
   return (

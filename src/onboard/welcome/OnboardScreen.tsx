@@ -1,7 +1,8 @@
 import { type ComponentType, lazy, Suspense, useEffect, useRef, useState } from 'react'
 import { buildVariant, versionCode, versionName } from '~/native/device'
-import { AccessibilityInfo, alert, LinearGradient, ScrollView, type ScrollViewRef, View, type ViewStyle } from '~/platform/ui'
+import { alert, LinearGradient, ScrollView, type ScrollViewRef, View, type ViewStyle } from '~/platform/ui'
 import type { ScreenProps } from '~/router/navigation'
+import { useReducedMotion } from '~/router/useMotion'
 import { type Ui, useUi } from '~/ui/uiConfig'
 import { Button, Screen, screenMargin } from '../kit'
 import { logInLabel } from '../signIn/fields'
@@ -105,11 +106,7 @@ function Edge({ side, ui }: { side: 'left' | 'right'; ui: Ui }) {
 }
 
 /** The slides stand still for people who asked their phone for less motion. */
-function usePlayState(): ViewStyle | undefined {
-  const [isReduced, setReduced] = useState(false)
-  useEffect(() => void AccessibilityInfo.isReduceMotionEnabled().then(setReduced), [])
-  return isReduced ? ({ '--slides': 'paused' } as ViewStyle) : undefined
-}
+const usePlayState = () => (useReducedMotion() ? ({ '--slides': 'paused' } as ViewStyle) : undefined)
 
 const area = { flex: 1, marginHorizontal: -screenMargin, minHeight: 0 } as const
 // the browser's own snapping runs beside the app's thread, and stops at each page

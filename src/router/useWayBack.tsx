@@ -1,0 +1,17 @@
+import { useEffect } from 'react'
+import { HeaderLeftButton } from '~/component/nav'
+import { BackSymbol } from '~/component/nav/backImage'
+import { backHandler } from '~/platform/ui'
+import { useUi } from '~/ui/uiConfig'
+
+/** For screens with nothing beneath them: what going back does there, by the header and by the phone's own key. */
+export function useWayBack(navigation: { setOptions(options: object): void }, goBack: () => unknown): void {
+  const tintColor = useUi().color.kuviBlueWhite
+  useEffect(() => {
+    navigation.setOptions({ headerLeft: () => <HeaderLeftButton backImage={BackSymbol} onPress={() => void goBack()} tintColor={tintColor} /> })
+    return backHandler.add(() => {
+      void goBack()
+      return true
+    })
+  }, [goBack, navigation, tintColor])
+}
