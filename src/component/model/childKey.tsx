@@ -1,5 +1,5 @@
 /** Which profile the tabs show. Baby tabs and pregnancy tabs each remember their own. */
-import { type ComponentType, createContext, type ReactNode, useContext, useEffect, useSyncExternalStore } from 'react'
+import { type ComponentType, createContext, type ReactNode, useCallback, useContext, useEffect, useSyncExternalStore } from 'react'
 import type { ChildTypeKey } from '~/commons/types'
 import type { ListedChild } from '~/model/childType'
 import type { RootModel } from '~/model/rootModel'
@@ -61,10 +61,8 @@ function useSelectedChildKey(rootModel: RootModel | null, screenType: ActivitySc
   const model = screenType === ActivityScreenType.Pregnancy ? user?.pregnancyChildKey() : user?.childKey()
   const childz = useModelValue(user?.childz())
   // the choice in memory is the newest one, and is there before the stored text is read
-  const stored = useSyncExternalStore(
-    (redraw) => model?.onValue(redraw) ?? (() => undefined),
-    () => model?.getInMemoryChildKey() ?? null,
-  )
+  const subscribe = useCallback((redraw: () => void) => model?.onValue(redraw) ?? (() => undefined), [model])
+  const stored = useSyncExternalStore(subscribe, () => model?.getInMemoryChildKey() ?? null)
   const selected = selectChildKey(childz, stored, screenType)
   const isParent = childz?.some(({ key, childTypeKey }) => key === selected && childTypeKey === 'PARENT')
   useEffect(() => {
