@@ -10,10 +10,9 @@ interface RouteProps {
 
 /** Passes parameters of the route as properties; they win over properties given from outside, unless they are empty. */
 export function withNavParamsToProps<P extends object>(names: ParamNames, Component: ComponentType<P>): ComponentType<Partial<P> & RouteProps> {
-  const pairs = toPairs(names)
   function WithNavParamsToProps(props: Partial<P> & RouteProps) {
     const params = props.route?.params
-    const chosen = useMemo(() => pickParams(pairs, params), [params])
+    const chosen = useMemo(() => pickParams(names, params), [params])
     return <Component {...(props as P)} {...chosen} />
   }
   return assignStatic(WithNavParamsToProps, Component)

@@ -1,5 +1,7 @@
 import { useCallback, useState } from 'react'
 import { platform } from '~/platform'
+import { setTimePartial } from '~/util/date'
+import { range } from '~/util/list'
 import { ask } from '../overlay'
 import { Dialog } from './Dialog'
 import { Wheel } from './Wheel'
@@ -51,11 +53,14 @@ function TimePicker({ title = 'Select time', value, onAnswer }: PickerProps) {
   const hour24 = Boolean(platform.host.locale.timeHour24)
   const afternoon = date.getHours() >= 12
   const onHour = useCallback(
-    (at: number) => setDate((old) => withTime(old, hour24 ? at : at + (old.getHours() >= 12 ? 12 : 0), old.getMinutes())),
+    (at: number) => setDate((old) => setTimePartial(old, { hours: hour24 ? at : at + (old.getHours() >= 12 ? 12 : 0), minutes: old.getMinutes() })),
     [hour24],
   )
-  const onMinute = useCallback((at: number) => setDate((old) => withTime(old, old.getHours(), at)), [])
-  const onHalf = useCallback((at: number) => setDate((old) => withTime(old, (old.getHours() % 12) + at * 12, old.getMinutes())), [])
+  const onMinute = useCallback((at: number) => setDate((old) => setTimePartial(old, { hours: old.getHours(), minutes: at })), [])
+  const onHalf = useCallback(
+    (at: number) => setDate((old) => setTimePartial(old, { hours: (old.getHours() % 12) + at * 12, minutes: old.getMinutes() })),
+    [],
+  )
   return (
     <PickerSheet title={title} value={date} onAnswer={onAnswer}>
       <Wheel label="Hour" values={hour24 ? hours24 : hours12} index={hour24 ? date.getHours() : date.getHours() % 12} onChange={onHour} />
@@ -92,14 +97,4 @@ export function withDate(old: Date, year: number, month: number, day: number): D
   const date = new Date(old)
   date.setFullYear(year, month, Math.min(day, daysInMonth(year, month)))
   return date
-}
-
-function withTime(old: Date, hours: number, minute: number): Date {
-  const date = new Date(old)
-  date.setHours(hours, minute, 0, 0)
-  return date
-}
-
-function range(count: number): number[] {
-  return Array.from({ length: count }, (_, at) => at)
 }
