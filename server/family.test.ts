@@ -119,6 +119,33 @@ test('an erased profile takes its records and photos along, and late writes do n
   )
 })
 
+test('who is taken out of a family stops hearing of it, also through a query, and the others are told', async () => {
+  const ended: string[] = []
+  const people = `familyz/${family}/userKeyz`
+  member.database
+    .ref(people)
+    .orderByKey()
+    .limitToFirst(9)
+    .on(
+      'value',
+      () => {},
+      () => ended.push('query'),
+    )
+  member.database.ref(`familyz/${family}/childz`).on(
+    'value',
+    () => {},
+    () => ended.push('profiles'),
+  )
+  await read(member, people)
+  let seen: unknown
+  owner.database.ref(people).on('value', (snapshot) => {
+    seen = snapshot.val()
+  })
+  await owner.call('/family/detachUser', { familyKey: family, userKey: member.uid })
+  await until(() => ended.length === 2)
+  await until(() => JSON.stringify(seen) === JSON.stringify({ [owner.uid]: true }))
+})
+
 test('an owner who leaves hands over; the last one takes the family along', async () => {
   await owner.call('/familyInvite/create', { email: `late${count}@example.org`, familyKey: family, name: 'L' })
   await owner.call('/family/detachUser', { familyKey: family, userKey: owner.uid })

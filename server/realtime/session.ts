@@ -202,6 +202,8 @@ export class Session {
 
   private tell(listen: Listen, changes: Change[]): void {
     if (listen.query) {
+      // the change itself may have ended the right to read; the recheck that follows it takes the listener away
+      if (!this.world.rules.canRead(this.user, listen.path)) return
       this.push(dataMessage('d', listen.path, this.read(listen.path, listen.query), listen.tag))
       return
     }
