@@ -63,6 +63,17 @@ describe('offline', () => {
     await until(() => ![...left.keys()].some((key) => key.includes('/write/')))
   }, 20_000)
 
+  test('a write made while the app starts is saved only once the device holds it', async () => {
+    const left = new Map(anna.kept)
+    const again = backEnd.device(left, { url: 'http://localhost:1' })
+    again.database
+      .ref(`userz/${anna.auth.currentUser?.uid}/_/early`)
+      .set(1)
+      .catch(() => {})
+    await again.database.saved()
+    expect([...left].filter(([key, text]) => key.includes('/write/') && text.includes('/early'))).toHaveLength(1)
+  })
+
   test('what one user has queued never goes out under another', async () => {
     const phone = await backEnd.logIn('anna')
     await read(phone, 'mine')

@@ -58,7 +58,7 @@ export function createFirebase(options: FirebaseOptions): Firebase & { close(): 
   let installation: Promise<string> | undefined
   return {
     auth,
-    database: createDatabase(tree, () => disk.saved()),
+    database: createDatabase(tree),
     callable: createCallable(at.functions, auth),
     messaging,
     installations: { getId: () => (installation ??= installationId(disk)) },

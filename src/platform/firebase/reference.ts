@@ -4,14 +4,14 @@ import type { TreeClient } from './treeClient'
 import { firstChildren, isBranch, keysBelow, type MaybeValue, SERVER_TIMESTAMP, sortedKeys, toPath, toPlain, valueAt } from './value'
 
 /** The tree database as the app calls it. */
-export function createDatabase(client: TreeClient, saved: () => Promise<void>): Database {
+export function createDatabase(client: TreeClient): Database {
   return {
     ref: (path = '') => reference(client, toPath(path)),
     SERVER_TIMESTAMP,
     goOffline: () => client.setWanted(false),
     goOnline: () => client.setWanted(true),
     clearCache: (userKey) => client.clear(userKey),
-    saved,
+    saved: () => client.saved(),
   }
 }
 

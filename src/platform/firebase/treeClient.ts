@@ -229,6 +229,13 @@ export class TreeClient {
     await this.options.disk.saved()
   }
 
+  /** Until the writes of an earlier session are read, later ones have no place after them and lie in memory only. */
+  async saved(): Promise<void> {
+    await this.restored
+    await this.copy.load()
+    await this.options.disk.saved()
+  }
+
   // connecting
 
   setWanted = (on: boolean): void => this.link.setWanted(on)
