@@ -97,7 +97,8 @@ export function createAuth({ accounts, tokens, apiKey, disk }: Options): Auth {
 
     async function change(fields: Partial<Session>): Promise<void> {
       Object.assign(session, fields)
-      if (current === user) await keep(session)
+      // on a full device the new token works all the same, and unsent records still need it; it is stored with the next change
+      if (current === user) await keep(session).catch(() => undefined)
     }
 
     async function update(fields: Fields): Promise<void> {

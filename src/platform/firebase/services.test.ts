@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { outcome, until } from '../../../server/testing/kit'
 import type { RemoteMessage } from '../backend'
+import { memoryStore } from './index'
 import { type Device, startBackEnd } from './testKit'
 
 let backEnd: Awaited<ReturnType<typeof startBackEnd>>
@@ -51,6 +52,14 @@ describe('accounts', () => {
     expect(Date.now() - Date.parse(user?.metadata.creationTime ?? '')).toBeLessThan(60_000)
     expect(await outcome(user?.getIdToken(true) as Promise<string>)).toBe('auth/network-request-failed')
     expect(again.auth.currentUser).not.toBeNull()
+  })
+
+  test('a full device still gets new tokens, without which its unsent records would stay on it', async () => {
+    const store = memoryStore()
+    const mia = await backEnd.join('mia', undefined, { store })
+    store.write = () => Promise.reject(new Error('no space left'))
+    expect(await mia.auth.currentUser?.getIdToken(true)).toMatch(/^\w/)
+    store.write = async () => undefined
   })
 
   test('a changed address and password keep the session and count at the next log-in', async () => {
