@@ -74,14 +74,21 @@ export class Sql {
     const { walFile } = this
     if (walFile === null) return null
     if (!this.unflushed) return this.flushing
-    this.nextFlush ??= (this.flushing ?? Promise.resolve()).then(() => {
+    const begin = () => {
       this.nextFlush = null
       this.unflushed = false
-      this.flushing = flush(walFile).finally(() => {
-        this.flushing = null
-      })
+      this.flushing = flush(walFile)
+        .catch((error: unknown) => {
+          // a client sends its write again, which then changes nothing, and must not be told that it is safe for that
+          this.unflushed = true
+          throw error
+        })
+        .finally(() => {
+          this.flushing = null
+        })
       return this.flushing
-    })
+    }
+    this.nextFlush ??= (this.flushing ?? Promise.resolve()).then(begin, begin)
     return this.nextFlush
   }
 
@@ -124,6 +131,9 @@ export class Sql {
       worker.unref()
       // without it the log is moved by the commit that finds it too long, which is only slower
       worker.on('error', (error) => process.emitWarning(error))
+      worker.on('exit', () => {
+        this.checkpointer = null
+      })
       this.checkpointer = worker
     }
     this.checkpointer.postMessage('begin')

@@ -1,0 +1,54 @@
+import type * as fs from 'node:fs'
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Sql } from './sql'
+
+const disk = vi.hoisted(() => ({ failures: 0 }))
+vi.mock('node:fs', async (original) => {
+  const real = await original<typeof fs>()
+  return {
+    ...real,
+    fdatasync: (file: number, done: (error: Error | null) => void) =>
+      disk.failures-- > 0 ? setImmediate(done, new Error('EIO')) : real.fdatasync(file, done),
+  }
+})
+
+let dir: string
+let sql: Sql
+beforeEach(() => {
+  disk.failures = 0
+  dir = mkdtempSync(join(tmpdir(), 'kuvi-sql-'))
+  sql = new Sql(join(dir, 'kuvi.db'))
+  sql.exec('create table t (n integer)')
+})
+afterEach(() => rmSync(dir, { recursive: true, force: true }))
+
+test('a commit that the disk refused is not called durable until a later flush, which others need not fear', async () => {
+  disk.failures = 1
+  sql.run('insert into t values (1)')
+  const first = sql.durable()
+  await Promise.resolve()
+  sql.run('insert into t values (2)')
+  const second = sql.durable()
+  await expect(first).rejects.toThrow('EIO')
+  await expect(second).resolves.toBeUndefined()
+
+  disk.failures = 1
+  sql.run('insert into t values (3)')
+  await expect(sql.durable()).rejects.toThrow('EIO')
+  expect(sql.durable()).not.toBeNull()
+  await sql.close()
+})
+
+test('closes although the thread that shortens the log has failed', async () => {
+  const warned = new Promise((resolve) => process.once('warning', resolve))
+  rmSync(dir, { recursive: true })
+  sql.atomic(() => {
+    for (let i = 0; i < 2000; i++) sql.run('insert into t values (1)')
+  })
+  await warned
+  await new Promise((resolve) => setTimeout(resolve, 100))
+  await sql.close()
+})
