@@ -6,6 +6,7 @@ import { isValidKey } from '../src/util/dbKey'
 import { isObject } from '../src/util/value'
 import type { Accounts } from './account/accounts'
 import type { Backend } from './backend'
+import { isMember } from './family/context'
 import { bearer, json, type Route } from './http/respond'
 import { messageOf } from './log'
 
@@ -37,12 +38,12 @@ export class Push {
 
   /** Every message is kept until its device confirms it. One that says the same as an unread one takes its place. */
   sendToFamily(familyKey: string, data: Record<string, string>): void {
-    const { sql, tree } = this.backend
+    const { sql } = this.backend
     const now = this.backend.now()
     const text = JSON.stringify(data)
     this.backend.atomic(() => {
       for (const [token, uid] of sql.all<[string, string]>('select token, uid from pushTopic where family = ?', familyKey)) {
-        if (tree.get(`familyz/${familyKey}/userKeyz/${uid}`) !== true) continue
+        if (!isMember({ backend: this.backend }, familyKey, uid)) continue
         sql.run('insert or replace into pushMessage (token, family, data, sentDt) values (?, ?, ?, ?)', token, familyKey, text, now)
         const [id] = sql.get<[number]>('select id from pushMessage where token = ? and data = ?', token, text) as [number]
         sql.run(
@@ -88,7 +89,7 @@ export class Push {
       return { status: 204 }
     }
     const uid = this.signedIn(bearer(http))
-    if (uid === undefined || this.backend.tree.get(`familyz/${familyKey}/userKeyz/${uid}`) !== true)
+    if (uid === undefined || !isMember({ backend: this.backend }, familyKey, uid))
       return json({ error: { code: 403, message: 'only members hear of a family' } }, 403)
     this.backend.sql.run('insert or replace into pushTopic (family, token, uid) values (?, ?, ?)', familyKey, token, uid)
     return { status: 204 }

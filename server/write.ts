@@ -2,7 +2,7 @@ import { dict } from '../src/util/value'
 import type { Backend, User } from './backend'
 import { consume, type RecordChange } from './family/consume'
 import type { Rules } from './rules'
-import { type MaybeValue, type Value, valueAt } from './store/json'
+import type { MaybeValue, Value } from './store/json'
 
 /**
  * A client's write, from the rules to the disk: all of its paths or none. Entries of the outgoing queue are consumed here
@@ -38,7 +38,7 @@ export function write(
     const accepted: RecordChange[] = []
     for (const path of [...entries.keys()].sort()) {
       const [, , familyKey, , userKey] = path.split('/') as [string, string, string, string, string]
-      accepted.push(...consume(backend, familyKey, userKey, valueAt(entries.get(path) ?? null, [])))
+      accepted.push(...consume(backend, familyKey, userKey, entries.get(path) ?? null))
     }
     if (accepted.length) backend.after(() => send(accepted))
   })
