@@ -26,7 +26,7 @@ import { PhotoStorageHelper } from './photoStorage'
 import { TrackHistoryLimitModel } from './read/history'
 import { RecentFormulaNamezModel, RecentTrackSetValuezModel } from './read/recent'
 import { TrackInfoModel, TrackzForExportModel } from './read/trackInfo'
-import { resendUnsent } from './trackModel'
+import { getServerTime, resendUnsent } from './trackModel'
 import { UnstoppedTimerzModel } from './unstoppedTimerzModel'
 
 export { FamilyChildAvatarzModel, FamilyChildzModel, FamilyDeletedChildzModel } from './familyChildz'
@@ -114,6 +114,8 @@ export class FamilyModel {
 
   private async _finishOpen(): Promise<void> {
     this.finishOpen = null
+    // the offset comes a moment after it is first asked for: the first save would go by this phone's own clock
+    getServerTime(this.database)
     await this._familyTrackzDao.open()
     await Promise.all([resendUnsent(this.database, this._familyTrackzDao), this._unstoppedTimerzModel.open(), this._photoStorageHelper.open()])
     void this._followTopic()

@@ -3,6 +3,7 @@ import type { TrackForm } from '~/commons/types'
 import { installPlatform } from '~/platform'
 import { type Device, startBackEnd } from '~/platform/firebase/testKit'
 import { type MemoryPlatform, memoryPlatform } from '~/platform/memory'
+import { setClock } from '~/util/clock'
 import { addDuration, beginOfMinute, HOUR, toTimePartial } from '~/util/date'
 
 // one phone with the whole data layer, and a second caregiver's device as the other end of the line
@@ -180,6 +181,22 @@ test('an open that fails closes what it had opened, and lets the next one run', 
   const root = await open()
   expect(RootModel.getAlreadyOpen()).toBe(root)
   await root.close(true)
+})
+
+test('the first save after a start goes by the clock of the server, not by that of a phone an hour ahead', async () => {
+  setClock(() => Date.now() + HOUR)
+  const { FamilyModel } = await import('~/model/familyModel')
+  const device = await backEnd.join('fay')
+  const { familyKey, childKey } = await kit.createFamily(device, 'family4', 'child4')
+  const userKey = device.auth.currentUser?.uid ?? ''
+  const conn = await kit.openDatabase()
+  const family = await FamilyModel.open(device.auth, conn, device.database, familyKey, device.messaging, userKey)
+  await family.finish()
+  await family.child(childKey).createTrack(diaper('by Fay'))
+  const { rows } = await conn.q<{ updateDt: number }>`select updateDt from trackz`
+  await family.close()
+  setClock()
+  expect(rows[0]?.updateDt).toBeLessThan(Date.now() + HOUR / 2)
 })
 
 test('an invited user finds the family, joins it, adds a profile of their own, and deletes the account', async () => {
