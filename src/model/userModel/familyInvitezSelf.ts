@@ -5,7 +5,6 @@ import { snapMap, toSafeKey } from '~/model/util'
 import { Model, type ModelEmitter } from '~/model/util/observable'
 import type { Database, DataSnapshot } from '~/platform'
 import { email as emailValidator } from '~/ui/validate'
-import { createAsyncQueue } from '~/util/async'
 import { isObject } from '~/util/value'
 import type { UserSelf } from './userSelf'
 
@@ -29,7 +28,6 @@ export class FamilyInvitezSelfModel extends Model<FamilyInviteSelf[]> {
   readonly email: string
   readonly normEmail: string
   readonly userModel: Owner
-  private readonly _q = createAsyncQueue()
 
   constructor(database: Database, email: string, userModel: Owner) {
     const normEmail = toSafeKey(emailValidator.norm(email))
@@ -57,7 +55,7 @@ export class FamilyInvitezSelfModel extends Model<FamilyInviteSelf[]> {
 
   protected override _toValue(snapshot: DataSnapshot): Promise<FamilyInviteSelf[]> {
     const invitez = snapMap(snapshot, (child, { key }) => [key, String(child.val())] as const)
-    return this._q.add(() => Promise.all(invitez.map(([familyKey, userKey]) => this._toInvite(familyKey, userKey))))
+    return Promise.all(invitez.map(([familyKey, userKey]) => this._toInvite(familyKey, userKey)))
   }
 
   private async _toInvite(familyKey: string, userKey: string): Promise<FamilyInviteSelf> {

@@ -1,9 +1,9 @@
 import type { Track, TrackTypeKey } from '~/commons/types'
 import type { SqlFragment, TrackRow } from '~/model/sqlite'
 import { stmt } from '~/model/sqlite/statement'
-import { BaseSqlModel, type TrackStore } from '~/model/util/observable'
 import { safeKey } from '~/util/dbKey'
 import { sortBy, unique } from '~/util/list'
+import { ChildReadModel, type TrackStore } from '../read/ReadModel'
 
 export interface NextPrevTrack {
   nextTrack: Track | null
@@ -14,12 +14,9 @@ export interface NextPrevTrack {
  * The neighbours in time among the profile's records of one type and the similar one. A record that isn't stored yet, or no
  * record at all, comes after all others.
  */
-export class NextPrevTrackModel extends BaseSqlModel<NextPrevTrack> {
+export class NextPrevTrackModel extends ChildReadModel<NextPrevTrack> {
   readonly trackTypeKey: TrackTypeKey
   readonly trackKey: string | null
-  readonly childKey: string
-  readonly familyKey: string
-  readonly userKey: string
   readonly similarTrackType: TrackTypeKey | null
 
   constructor(
@@ -31,12 +28,9 @@ export class NextPrevTrackModel extends BaseSqlModel<NextPrevTrack> {
     userKey: string,
     similarTrackType?: TrackTypeKey | null,
   ) {
-    super(dbSync)
+    super(dbSync, childKey, familyKey, userKey)
     this.trackTypeKey = trackTypeKey
     this.trackKey = trackKey ? safeKey(trackKey) : null
-    this.childKey = safeKey(childKey)
-    this.familyKey = safeKey(familyKey)
-    this.userKey = safeKey(userKey)
     this.similarTrackType = similarTrackType ?? null
   }
 

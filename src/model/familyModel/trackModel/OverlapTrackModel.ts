@@ -1,20 +1,17 @@
 import type { Track, TrackTypeKey } from '~/commons/types'
 import type { TrackRow } from '~/model/sqlite'
-import { BaseSqlModel, type TrackStore } from '~/model/util/observable'
 import { safeKey } from '~/util/dbKey'
+import { ChildReadModel, type TrackStore } from '../read/ReadModel'
 
 /** A sleep that somebody forgot to stop overlaps whatever sleep comes later; the editor then ends it there. */
 const RUNNING_WITHOUT_END: readonly TrackTypeKey[] = ['SLEEP', 'PARENT_SLEEP']
 
 /** The latest other record of the type that shares some time with a span. */
-export class OverlapTrackModel extends BaseSqlModel<Track | null> {
+export class OverlapTrackModel extends ChildReadModel<Track | null> {
   readonly beginDt: Date
   readonly endDt: Date
   readonly trackTypeKey: TrackTypeKey
   readonly trackKey: string | null
-  readonly childKey: string
-  readonly familyKey: string
-  readonly userKey: string
 
   constructor(
     dbSync: TrackStore,
@@ -26,19 +23,16 @@ export class OverlapTrackModel extends BaseSqlModel<Track | null> {
     familyKey: string,
     userKey: string,
   ) {
-    super(dbSync)
+    super(dbSync, childKey, familyKey, userKey)
     this.beginDt = beginDt
     this.endDt = endDt
     this.trackTypeKey = trackTypeKey
     this.trackKey = trackKey ? safeKey(trackKey) : null
-    this.childKey = safeKey(childKey)
-    this.familyKey = safeKey(familyKey)
-    this.userKey = safeKey(userKey)
   }
 
   protected override async _toValue(dbSync: TrackStore): Promise<Track | null> {
     const { rows } = await dbSync.q<TrackRow>`select * from trackz
-      where familyKey = ${this.familyKey} and ifnull(childKey, '') in (${this.childKey}, '') and trackTypeKey = ${this.trackTypeKey}
+      where ${this._ofChild} and trackTypeKey = ${this.trackTypeKey}
         and key is not ${this.trackKey} and beginDt < ${this.endDt.getTime()}
         and (endDt > ${this.beginDt.getTime()} or (endDt is null and ${RUNNING_WITHOUT_END.includes(this.trackTypeKey)}))
       order by beginDt desc, key desc limit 1`
