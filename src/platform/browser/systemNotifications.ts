@@ -46,8 +46,13 @@ async function raise({ id, title, body }: ServiceNotification, device: string): 
   if (!('Notification' in globalThis) || Notification.permission !== 'granted') return false
   const worker = await registration()
   if (!worker?.active) return false
-  await worker.showNotification(title, { body, tag: `${device}/${id}`, icon: '/icon-192.png', data: { id, device } })
-  return true
+  try {
+    await worker.showNotification(title, { body, tag: `${device}/${id}`, icon: '/icon-192.png', data: { id, device } })
+    return true
+  } catch (error) {
+    console.warn('the browser did not show a notification', error)
+    return false
+  }
 }
 
 async function lower(id: string): Promise<void> {
