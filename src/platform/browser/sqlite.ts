@@ -57,7 +57,8 @@ export class BrowserSqlite implements SqliteService {
     await this.starting?.catch(() => undefined)
     while (this.persistent && this.waiting.size > 0) await new Promise<void>((resolve) => this.idle.push(resolve))
     if (this.persistent && this.worker) {
-      this.stopping = this.send({ call: 'stop' })
+      // it ends itself after a failure too, which frees the files; the next start must not fail with it
+      this.stopping = this.send({ call: 'stop' }).catch((error: unknown) => console.warn('the database did not close cleanly', error))
       this.worker = undefined
       this.starting = undefined
     }
