@@ -14,6 +14,13 @@ export function createAsyncQueue(): AsyncQueue {
   }
 }
 
+/** Hands an error that nobody waits for to the app's handler of uncaught errors, and lets the caller go on. */
+export const throwLater = (error: unknown): void => {
+  setTimeout(() => {
+    throw error
+  })
+}
+
 export const wait = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms))
 
 export type ExternallyResolveablePromise<T> = Promise<T> & { resolve(value: T | PromiseLike<T>): void; reject(error: unknown): void }

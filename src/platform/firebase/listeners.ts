@@ -1,3 +1,4 @@
+import { throwLater } from '~/util/async'
 import type { DatabaseEvent, ServiceError } from '../backend'
 import type { Part } from './localCopy'
 import { firstChildren, isBranch, isSame, type MaybeValue, sortKeys, valueAt } from './value'
@@ -76,9 +77,7 @@ export class Listeners {
         next()
       } catch (error) {
         // one broken handler must not keep the news from the others
-        setTimeout(() => {
-          throw error
-        })
+        throwLater(error)
       }
     }
     this.running = false

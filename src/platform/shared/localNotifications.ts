@@ -1,4 +1,6 @@
+import { throwLater } from '~/util/async'
 import { now } from '~/util/clock'
+import { addDays, DAY } from '~/util/date'
 import type { NotificationEvent, Notifications, NotificationTrigger, ServiceNotification } from '../notifications'
 import type { Outside } from './outside'
 import type { StoredState } from './store'
@@ -132,9 +134,9 @@ export class LocalNotifications implements Notifications {
         if (entry.trigger.timestamp > at) return [entry]
         return entry.trigger.repeat === 'day' ? [{ ...entry, trigger: { ...entry.trigger, timestamp: nextDay(entry.trigger.timestamp, at) } }] : []
       })
-      this.tray.change({ pending: later }).catch(reportError)
+      this.tray.change({ pending: later }).catch(throwLater)
       const inOrder = due.toSorted((a, b) => a.trigger.timestamp - b.trigger.timestamp)
-      for (const { notification } of inOrder) this.display(notification).catch(reportError)
+      for (const { notification } of inOrder) this.display(notification).catch(throwLater)
     }
     this.planNext()
   }
@@ -164,16 +166,8 @@ export class LocalNotifications implements Notifications {
 
 /** The same local time on the first day that puts it after `at`; adding 24 hours would shift it when the clocks change. */
 function nextDay(timestamp: number, at: number): number {
-  const first = new Date(timestamp)
-  for (let days = Math.max(1, Math.floor((at - timestamp) / 86_400_000)); ; days++) {
-    const next = new Date(timestamp)
-    next.setDate(first.getDate() + days)
-    if (next.getTime() > at) return next.getTime()
+  for (let days = Math.max(1, Math.floor((at - timestamp) / DAY)); ; days++) {
+    const next = addDays(timestamp, days).getTime()
+    if (next > at) return next
   }
-}
-
-const reportError = (error: unknown): void => {
-  setTimeout(() => {
-    throw error
-  })
 }

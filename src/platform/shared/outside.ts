@@ -1,3 +1,4 @@
+import { throwLater } from '~/util/async'
 import { EventEmitter } from '~/util/emitter'
 import type { AppGroup, LiveActivity, SharedAvatars, ShortcutItem, Shortcuts, Watch, WatchEvents } from '../device'
 import type { StoredState } from './store'
@@ -180,11 +181,7 @@ export class Outside {
     this.state.get().activities.filter((activity) => activity.familyKey !== familyKey || activity.trackKey !== trackKey)
 
   private save(patch: Partial<OutsideState>): void {
-    this.state.change(patch).catch((error: unknown) => {
-      setTimeout(() => {
-        throw error
-      })
-    })
+    this.state.change(patch).catch(throwLater)
   }
 }
 

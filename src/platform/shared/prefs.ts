@@ -1,4 +1,4 @@
-import { type AsyncQueue, createAsyncQueue } from '~/util/async'
+import { type AsyncQueue, createAsyncQueue, throwLater } from '~/util/async'
 import type { PrefEntry, Prefs } from '../stores'
 
 /** Where the texts lie. Null removes an entry. */
@@ -67,7 +67,7 @@ class Slot implements PrefEntry {
         listener.ready = true
         this.tell([listener], raw)
       })
-      .catch(reportLater)
+      .catch(throwLater)
     return () => this.remove(listener)
   }
 
@@ -92,15 +92,8 @@ class Slot implements PrefEntry {
         listener.handler.call(listener.context, raw)
       } catch (error) {
         // the text is stored: a failing listener must not make the write look failed
-        reportLater(error)
+        throwLater(error)
       }
     }
   }
-}
-
-/** Hands the error to the app's handler of uncaught errors. */
-const reportLater = (error: unknown): void => {
-  setTimeout(() => {
-    throw error
-  })
 }

@@ -1,16 +1,15 @@
+import { throwLater } from '~/util/async'
 import type { SinkEntry, Sinks } from '../sinks'
 
 const KEPT = 500
 
 /** Sinks that keep the last entries and send nothing. */
-export function createSinks(onEntry: (entry: SinkEntry) => void = () => undefined): Sinks {
+export function createSinks(): Sinks {
   let entries: readonly SinkEntry[] = []
   const keep =
     (sink: string, call: string) =>
     (...args: unknown[]) => {
-      const entry = { at: new Date(), sink, call, args }
-      entries = [...entries.slice(1 - KEPT), entry]
-      onEntry(entry)
+      entries = [...entries.slice(1 - KEPT), { at: new Date(), sink, call, args }]
     }
   const keepLater = (sink: string, call: string) => {
     const note = keep(sink, call)
@@ -30,9 +29,7 @@ export function createSinks(onEntry: (entry: SinkEntry) => void = () => undefine
       crash() {
         keep('crash', 'crash')()
         // outside the caller's try blocks, as a real crash would be
-        setTimeout(() => {
-          throw new Error('test crash')
-        })
+        throwLater(new Error('test crash'))
       },
     },
     attribution: { start: keepLater('attribution', 'start'), event: keepLater('attribution', 'event') },

@@ -1,5 +1,5 @@
 import { char } from '../char'
-import { addDays, DAY, HOUR, isSameDay, MINUTE, type TimePartial } from '../date'
+import { addDays, beginOfDay, DAY, getDt0, HOUR, isSameDay, MINUTE, setTimePartial, type TimePartial } from '../date'
 import type { LocaleOptions } from './locale'
 import { format } from './pattern'
 
@@ -24,11 +24,9 @@ export interface DateTimeOptions extends LocaleOptions {
 /** "3:05 PM", or "15:05" where the device uses 24 hours. */
 export const time = (dt: Instant, options: LocaleOptions = {}): string => format(dt, options.locale?.timeHour24 ? 'HH:mm' : `h:mm'${char.nbsp}'a`)
 
-export const timePartial = (value: TimePartial, options: LocaleOptions = {}): string =>
-  time(new Date(2001, 0, 10, value.hours ?? 0, value.minutes ?? 0), options)
+export const timePartial = (value: TimePartial, options: LocaleOptions = {}): string => time(setTimePartial(getDt0(), value), options)
 
-const isThisWeek = (dt: Instant, nowDt: Instant) =>
-  Number(dt) <= Number(nowDt) && Number(dt) >= Number(addDays(new Date(nowDt).setHours(0, 0, 0, 0), -6))
+const isThisWeek = (dt: Instant, nowDt: Instant) => Number(dt) <= Number(nowDt) && Number(dt) >= Number(addDays(beginOfDay(nowDt), -6))
 
 /** "Today", "Yesterday", "Tue", "Mar 5" or "Mar 5, 2025". */
 export function datetimeDate(dt: Instant, nowDt: Instant, options: DateTimeOptions = {}): string {
