@@ -9,6 +9,7 @@ export { background } from '~/reminder/background'
 export { Router } from '~/router/Router'
 export { VersionBlockProvider } from '~/router/versionBlock'
 
+// the shop, the watch and the widgets' avatars are still to come: these hold their places and do nothing
 const Nothing = () => null
 
 export const CheckoutProvider = ({ children }: { configuration: object; children: ReactNode }) => children
