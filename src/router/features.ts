@@ -6,8 +6,7 @@ import { screens as history } from '~/history/routes'
 import { screens as onboard } from '~/onboard/routes'
 import { screens as pregnancy } from '~/pregnancy/routes'
 import { screens as reminder } from '~/reminder/routes'
-import { screens as trend } from '~/trend/routes'
 import { registry } from './registry'
 
-for (const feature of [account, activity, dynamic, history, onboard, pregnancy, reminder, trend]) registry.add(feature)
+for (const feature of [account, activity, dynamic, history, onboard, pregnancy, reminder]) registry.add(feature)
 registry.add({ Onboarding: () => import('~/onboard/postAuth/OnboardingRouter').then((m) => m.OnboardingRouter) })

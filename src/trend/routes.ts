@@ -1,3 +1,0 @@
-import type { Screens } from '~/router/screens'
-
-export const screens: Screens = {}
