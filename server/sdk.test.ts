@@ -62,6 +62,10 @@ describe('accounts', () => {
     for (let i = 0; i < 11; i++) codes.push(await outcome(logIn('guessed@example.org', `wrong${i}`)))
     expect(codes.at(-1)).toBe('auth/too-many-requests')
     expect(codes.at(-2)).toBe('auth/wrong-password')
+
+    await servers.join('rushed')
+    const atOnce = await Promise.all(Array.from({ length: 15 }, (_, i) => outcome(logIn('rushed@example.org', `wrong${i}`))))
+    expect(atOnce.filter((code) => code === 'auth/wrong-password')).toHaveLength(10)
   })
 
   test('the links in mails verify an address and set a new password', async () => {

@@ -38,13 +38,11 @@ export function accountRoutes({ backend, accounts, mailer, deleteUser, signOut }
     async signInWithPassword({ email, password }) {
       const who = normEmail(text(email))
       if (guesses.isReached(who)) throw new AccountError('TOO_MANY_ATTEMPTS_TRY_LATER')
-      try {
-        const account = await accounts.logIn(text(email), text(password))
-        return { registered: true, ...withTokens(account, accounts.open(account, 'password')) }
-      } catch (error) {
-        guesses.count(who)
-        throw error
-      }
+      // counted before the slow check: guesses sent at the same moment would all get past the limit
+      guesses.count(who)
+      const account = await accounts.logIn(text(email), text(password))
+      guesses.takeBack(who)
+      return { registered: true, ...withTokens(account, accounts.open(account, 'password')) }
     },
 
     async signInWithCustomToken({ token }) {

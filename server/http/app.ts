@@ -62,7 +62,7 @@ export function appRoute(dir: string): Route {
       file = await load(join(dir, 'index.html'))
       type = TYPES['.html'] as string
       hashed = false
-      if (!file) return { status: 503, type: 'text/plain; charset=utf-8', body: 'The app is not built yet: run npm run build.' }
+      if (!file) return { status: 503, type: 'text/plain; charset=utf-8', body: 'The app is not built yet: npm start builds it.' }
     }
     const headers: Record<string, string> = {
       ETag: file.etag,

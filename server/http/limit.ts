@@ -22,4 +22,10 @@ export class Limit {
       this.attempts.set(who, { count: 1, beginDt: now })
     }
   }
+
+  /** It was no attempt to count after all. */
+  takeBack(who: string): void {
+    const found = this.attempts.get(who)
+    if (found) found.count--
+  }
 }
