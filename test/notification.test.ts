@@ -1,6 +1,6 @@
 /** A reminder, from its planning to the screen that its press opens. */
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { phoneOf } from '../src/activity/editor/testing/openCaregivers'
+import { phoneOf } from '../src/activity/editors/testing/openCaregivers'
 import { openBrowser } from './openBrowser'
 
 let browser: Awaited<ReturnType<typeof openBrowser>>

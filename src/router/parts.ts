@@ -10,7 +10,7 @@ interface Parts {
 }
 // when the network fails during a first start, the dots are missing, and not the app
 const TabBadges = lazy(() =>
-  import('~/activity/profile/TabBadges').then(
+  import('~/kit/profile/TabBadges').then(
     (m) => ({ default: m.TabBadges }),
     () => ({ default: () => null }),
   ),

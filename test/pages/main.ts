@@ -1,6 +1,6 @@
 /** Parts of the app that tests open by themselves, each under a host name of its own: http://gallery.localhost */
 const pages = {
-  editors: () => import('~/activity/editor/testing/page'),
+  editors: () => import('~/activity/editors/testing/page'),
   gallery: () => import('~/component/gallery/testing/page'),
   phone: () => import('~/platform/browser/testing/page'),
   router: () => import('~/router/testing/page'),

@@ -2,9 +2,9 @@ import { useRef, useState } from 'react'
 import { Image, Text, useWindowDimensions, View, type ViewStyle } from '~/platform/ui'
 import { image } from '~/static'
 import { useUi } from '~/ui/uiConfig'
-import { serif } from '../detail'
-import { HeaderInfoBadgeWrapper, HeaderInfoButton } from '../profile'
-import { DropdownMenu, DropdownMenuItems } from './DropdownMenu'
+import { serif } from '~/kit/detail'
+import { HeaderInfoBadgeWrapper, HeaderInfoButton } from '~/kit/profile'
+import { DropdownMenu, DropdownMenuItems } from '~/kit/menu/DropdownMenu'
 
 interface Props {
   /** How many reminders are active. */

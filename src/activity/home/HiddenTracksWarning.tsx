@@ -7,7 +7,7 @@ import { HiddenWarningConfig } from '~/model/userConfigTrack'
 import { Text, View } from '~/platform/ui'
 import type { TrackSummary } from '~/track/types'
 import { useUi } from '~/ui/uiConfig'
-import { sans, serif } from '../detail'
+import { sans, serif } from '~/kit/detail'
 import { getMostRecentHiddenTrack, toWhen } from './hiddenTrack'
 
 const log = named('activity/HiddenTracksWarning')

@@ -6,8 +6,8 @@ import { Text, View } from '~/platform/ui'
 import type { ScreenProps } from '~/router/navigation'
 import { TrackType } from '~/track/TrackType'
 import { useUi } from '~/ui/uiConfig'
-import { serif } from '../detail'
-import { SelectScreen } from '../profile'
+import { serif } from '~/kit/detail'
+import { SelectScreen } from '~/kit/profile'
 
 /** Which of a card's types to add. */
 export function SelectTrackTypeScreen({ navigation, route }: ScreenProps<'/select/trackType'>) {

@@ -8,8 +8,8 @@ import { TrackType } from '~/track/TrackType'
 import { Sep } from '~/ui/Sep'
 import { useUi } from '~/ui/uiConfig'
 import { beginOfDay } from '~/util/date'
-import { DaySummary } from '../detail'
-import { ScreenSheet } from '../kit/sheet'
+import { DaySummary } from '~/kit/detail'
+import { ScreenSheet } from '~/kit/sheet'
 import { TodaySummaryPeriod } from './todaySummaryPeriod'
 
 /** The sums of today, or of the last 24 hours. */

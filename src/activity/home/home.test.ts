@@ -4,10 +4,10 @@ import type { ListedChild } from '~/model/childType'
 import type { Reminder } from '~/reminder/type'
 import type { TrackSummary } from '~/track/types'
 import { uiConfig } from '~/ui/uiConfig'
-import { createActions } from './actions'
+import { createActions } from '~/kit/section/actions'
 import { clearForeground, runInBackground, setForeground } from './foreground'
 import { getMostRecentHiddenTrack, toWhen } from './hiddenTrack'
-import { keepUnchanged, reminderzOf, toSections } from './sections'
+import { keepUnchanged, reminderzOf, toSections } from '~/kit/section/sections'
 
 const nowDt = new Date('2025-03-10T15:00:00Z')
 const at = (time: string) => new Date(`2025-03-10T${time}:00Z`)

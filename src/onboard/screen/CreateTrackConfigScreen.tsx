@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import { TrackConfigEditor, type TrackConfigEditorProps } from '~/activity/trackConfig/TrackConfigEditor'
+import { TrackConfigEditor, type TrackConfigEditorProps } from '~/kit/trackConfig/TrackConfigEditor'
 import { useFamilySelfKey, useFamilyUserConfig } from '~/component/model'
 import { TrackTypeConfig, type TrackTypePairs } from '~/model/userConfigTrack'
 import { useOnboarding } from '~/onboard/postAuth'

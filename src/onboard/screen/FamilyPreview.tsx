@@ -1,4 +1,4 @@
-import { AvatarImage } from '~/activity/profile/AvatarImage'
+import { AvatarImage } from '~/kit/profile/AvatarImage'
 import { Secr, Sep } from '~/component'
 import type { Child } from '~/model/childType'
 import { View, type ViewProps } from '~/platform/ui'

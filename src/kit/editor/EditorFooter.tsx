@@ -2,7 +2,7 @@ import type { Photo } from '~/commons/types'
 import type { FormField } from '~/component/form'
 import { Text, View } from '~/platform/ui'
 import { useUi } from '~/ui/uiConfig'
-import { Button, PhotoEditor } from '../kit'
+import { Button, PhotoEditor } from '..'
 import type { EditorForm, EditorProps } from './types'
 import { isCreate } from './withEditorScreen'
 

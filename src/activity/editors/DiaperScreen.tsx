@@ -6,9 +6,9 @@ import { setDisplay } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
 import { now, timeZone } from '~/util/clock'
 import { beginOfSecond } from '~/util/date'
-import { NoteEditor } from './detail/Note'
-import { EditorFooter, type EditorForm, type EditorProps, EditorSupport, editorOptions, withEditorScreen } from './editor'
-import { EditorShortcutItems, ScreenEditor, setWith, ToggleGroup, ToggleImageGroup } from './kit'
+import { NoteEditor } from '~/kit/detail/Note'
+import { EditorFooter, type EditorForm, type EditorProps, EditorSupport, editorOptions, withEditorScreen } from '~/kit/editor'
+import { EditorShortcutItems, ScreenEditor, setWith, ToggleGroup, ToggleImageGroup } from '~/kit'
 
 class DiaperSupport extends EditorSupport {
   override createEmptyForm(): EditorForm {

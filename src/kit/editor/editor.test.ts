@@ -15,7 +15,7 @@ import type { EditorForm, EditorRouteParams } from './types'
 /** What the user answers, and what was asked. */
 const asked: string[] = []
 let answer = true
-vi.mock('../kit/sheet/askToConfirm', () => ({
+vi.mock('../sheet/askToConfirm', () => ({
   askToConfirm: async ({ title }: { title: string }) => {
     asked.push(title)
     return answer

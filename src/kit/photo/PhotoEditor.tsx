@@ -8,8 +8,8 @@ import { Image, type ImageProps, Text, View, type ViewProps } from '~/platform/u
 import type { Style } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
 import { type Ui, useUi } from '~/ui/uiConfig'
-import { PhotoFrame } from '../../detail'
-import { TrackPhotoHelper } from '../../photo'
+import { PhotoFrame } from '../detail'
+import { TrackPhotoHelper } from '../photoPicking'
 import { fitImage, type Size } from './fitImage'
 import { settleUpload } from './settleUpload'
 

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openCaregivers, phoneOf, profile } from '~/activity/editor/testing/openCaregivers'
+import { openCaregivers, phoneOf, profile } from '~/activity/editors/testing/openCaregivers'
 
 // the photo of a diaper change, from one caregiver's phone to the other's
 let app: Awaited<ReturnType<typeof openCaregivers>>
