@@ -3,7 +3,7 @@ import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 import { preload } from './scripts/preloadPlugin.ts'
 import { serviceWorker } from './scripts/serviceWorkerPlugin.ts'
-import { moon, name } from './src/onboard/kit/logoPath.ts'
+import { moon, name } from './src/static/logoPath.ts'
 
 const file = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
@@ -27,7 +27,7 @@ const startFiles = [
   { name: 'phone', test: /\/src\/platform\/(browser\/)?index\.ts$/, priority: 3 },
   { name: 'start', test: /\/src\/(app\/start|onboard\/welcome\/OnboardScreen)\.tsx?$/, priority: 2 },
   // for who is signed in
-  { name: 'home', test: /\/src\/(model\/rootModel\/index|activity\/home\/ActivityScreen|activity\/profile\/TabBadges)\.tsx?$/, priority: 1 },
+  { name: 'home', test: /\/src\/(model\/rootModel\/RootModel|activity\/home\/ActivityScreen|kit\/profile\/TabBadges)\.tsx?$/, priority: 1 },
 ]
 
 export default defineConfig(({ mode }) => ({

@@ -3,7 +3,8 @@
 // Fails when the code names a picture that doesn't exist.
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { image, type PictureData } from '../src/static/image'
+import { image } from '../src/static/image'
+import type { PictureData } from '../src/static/PictureData'
 
 const root = join(import.meta.dirname, '..')
 const names = JSON.parse(readFileSync(join(root, 'scripts/icons/names.json'), 'utf8')) as PictureData['names']
@@ -34,7 +35,7 @@ const used = new Set(Object.values(names).flatMap((sources) => Object.values(sou
 const data: PictureData = { names, sources: Object.fromEntries([...used].sort().map((source) => [source, read(source)])) }
 writeFileSync(
   join(root, 'src/static/generated/pictures.ts'),
-  `// Made by \`npm run icons\`.\nimport type { PictureData } from '../image'\n\nexport const pictures: PictureData = ${JSON.stringify(data)}\n`,
+  `// Made by \`npm run icons\`.\nimport type { PictureData } from '../PictureData'\n\nexport const pictures: PictureData = ${JSON.stringify(data)}\n`,
 )
 
 const missing = readdirSync(join(root, 'src'), { recursive: true, encoding: 'utf8' })

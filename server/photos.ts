@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { isValidKey } from '../src/util/dbKey'
 import type { Accounts } from './account/accounts'
 import type { Backend } from './backend'
-import { isMember } from './family/context'
+import { isMember } from './family/isMember'
 import { bearer, json, type Reply, type Route, readBody } from './http/respond'
 
 const MAX_BYTES = 20 * 1024 * 1024

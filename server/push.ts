@@ -6,7 +6,7 @@ import { isValidKey } from '../src/util/dbKey'
 import { isObject } from '../src/util/value'
 import type { Accounts } from './account/accounts'
 import type { Backend } from './backend'
-import { isMember } from './family/context'
+import { isMember } from './family/isMember'
 import { bearer, json, type Route } from './http/respond'
 import { messageOf } from './log'
 

@@ -4,6 +4,7 @@ import type { Mailer } from '../mail'
 import type { Photos } from '../photos'
 import type { Push } from '../push'
 import type { RecordChange } from './consume'
+import { isMember } from './isMember'
 
 /** What the family's actions may touch. */
 export interface Family {
@@ -43,9 +44,6 @@ export function requireUser(user: User | null): User {
   if (!user) throw new CallError('unauthenticated', 'sign in first')
   return user
 }
-
-export const isMember = ({ backend: { tree } }: Pick<Family, 'backend'>, familyKey: string, uid: string): boolean =>
-  tree.get(`familyz/${familyKey}/userKeyz/${uid}`) === true
 
 export function requireMember(family: Family, familyKey: string, user: User | null): User {
   const member = requireUser(user)

@@ -3,7 +3,8 @@ import { normEmail, normName } from '../../src/util/text'
 import { isEmail } from '../account/accounts'
 import type { User } from '../backend'
 import { messageOf } from '../log'
-import { CallError, type Family, isMember, requireMember, requireUser } from './context'
+import { CallError, type Family, requireMember, requireUser } from './context'
+import { isMember } from './isMember'
 
 export function createInvite(family: Family, user: User | null, familyKey: string, rawEmail: string, rawName: string): void {
   const { uid } = requireMember(family, familyKey, user)

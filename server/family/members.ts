@@ -2,7 +2,8 @@ import { toSafeKey } from '../../src/util/dbKey'
 import { normEmail } from '../../src/util/text'
 import type { User } from '../backend'
 import { isBranch, type MaybeValue } from '../store/json'
-import { CallError, type Family, isMember, requireUser } from './context'
+import { CallError, type Family, requireUser } from './context'
+import { isMember } from './isMember'
 
 /** Takes a caregiver out of a family. Repeating it succeeds. */
 export function detachUser(family: Family, user: User | null, familyKey: string, userKey: string): void {

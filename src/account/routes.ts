@@ -1,6 +1,6 @@
 import type { Screens } from '~/router/screens'
 
 export const screens: Screens = {
-  '/account/family/invite': () => import('~/onboard/screen/account/FamilyInviteScreen').then((m) => m.FamilyInviteScreen),
-  '/account/family/invitee': () => import('~/onboard/screen/account/FamilyInviteSelfScreen').then((m) => m.FamilyInviteSelfScreen),
+  '/account/family/invite': () => import('./invite/FamilyInviteScreen').then((m) => m.FamilyInviteScreen),
+  '/account/family/invitee': () => import('./invite/FamilyInviteSelfScreen').then((m) => m.FamilyInviteSelfScreen),
 }

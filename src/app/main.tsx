@@ -24,7 +24,7 @@ try {
 /** Every control in all its states, for whoever works on them. */
 async function showGallery(): Promise<void> {
   history.replaceState(null, '', path)
-  const { show } = await import('~/component/gallery/testing/show')
+  const { show } = await import('./gallery/testing/show')
   show()
 }
 
@@ -41,6 +41,6 @@ function loadHome(auth: Auth): void {
     queueMicrotask(() => off())
     if (!user) return
     // whoever needs them asks again, and says what went wrong
-    for (const part of [import('~/model/rootModel'), import('~/activity/home/ActivityScreen')]) part.catch(() => undefined)
+    for (const part of [import('~/model/rootModel/RootModel'), import('~/activity/home/ActivityScreen')]) part.catch(() => undefined)
   })
 }

@@ -2,12 +2,12 @@
 import type { ReactNode } from 'react'
 
 export { recordAppOpen } from '~/model/engagement/rateApp'
-export { AuthProvider, useAuth } from '~/onboard/auth'
-export { BadgeProvider, HistoryShareProvider, ThemeProvider } from '~/onboard/provider'
-export { RootModelProvider } from '~/onboard/rootModel'
 export { background } from '~/reminder/background'
-export { Router } from '~/router/Router'
 export { VersionBlockProvider } from '~/router/versionBlock'
+export { AuthProvider, useAuth } from '~/session/auth'
+export { BadgeProvider, HistoryShareProvider, ThemeProvider } from '~/session/provider'
+export { RootModelProvider } from '~/session/rootModel'
+export { Router } from './Router'
 
 // the shop, the watch and the widgets' avatars are still to come: these hold their places and do nothing
 const Nothing = () => null

@@ -17,7 +17,7 @@ test('a push message starts the app without screens, and the notice of a timer t
   installPlatform(phone)
   const [{ createFamily, FamilyPhone, openDatabase }, { UnstoppedTimerzModel }, { getLog }, { shared }, { start }] = await Promise.all([
     import('~/model/testKit'),
-    import('~/model/familyModel/unstoppedTimerzModel'),
+    import('~/model/familyModel/UnstoppedTimerzModel'),
     import('~/client/metric'),
     import('~/client/openStamps'),
     import('./start'),

@@ -1,7 +1,6 @@
-import { buildVariant } from '~/native/device'
-import type { ServiceError } from '~/platform'
-import { FormError } from '~/ui/formError'
+import { platform, type ServiceError } from '~/platform'
 import { retryBackoff } from '~/util/async'
+import { FormError } from '~/util/formError'
 import { isObject, omit } from '~/util/value'
 import { tagErrorLog, tagWarn } from './crash'
 import { firebase } from './firebase'
@@ -16,7 +15,7 @@ export interface CallOptions {
 
 const log = named('client/cloudfn')
 const diagnostics = dlog('client/cloudfn')
-const appCallable = buildVariant === 'debug' ? 'appDev' : 'app'
+const appCallable = platform.kuvi.buildVariant === 'debug' ? 'appDev' : 'app'
 
 const RETRYABLE = [
   'aborted',

@@ -1,11 +1,11 @@
 import { Component, type ErrorInfo, Fragment, type ReactElement, useState } from 'react'
+import { contactEmail } from '~/client/constants'
 import { tagError } from '~/client/crash'
 import { named } from '~/client/log'
+import { clearPersistedNavState } from '~/navigation/persistNavState'
 import { platform } from '~/platform'
 import { alert, Image, ScrollView, Text, View } from '~/platform/ui'
-import { clearPersistedNavState } from '~/router/persistNavState'
 import { image } from '~/static'
-import { contactEmail } from '~/ui/constants'
 import { TouchableView } from '~/ui/touchable'
 import { type Ui, useUi } from '~/ui/uiConfig'
 

@@ -3,11 +3,11 @@ import { toFormError } from '~/client/cloudfn'
 import type { TrackDbObj, TrackForm } from '~/commons/types'
 import { type Device, startBackEnd } from '~/platform/firebase/testKit'
 import { memoryPlatform } from '~/platform/memory'
-import { FamilyTrackzDao } from './familyModel/familyTrackzDao'
+import { FamilyTrackzDao } from './familyModel/familyTrackzDao/FamilyTrackzDao'
 import { TrackModel } from './familyModel/trackModel'
 import { migrate } from './migrate/sqlite'
-import { type Connection, Sqlite, type TrackRow } from './sqlite'
-import type { RemoteChanges } from './util/dao'
+import { type Connection, Sqlite, type TrackRow } from './sqlite/Sqlite'
+import type { RemoteChanges } from './util/dao/BaseDao'
 
 /** An empty, current database of its own. */
 export async function openDatabase(): Promise<Connection> {

@@ -1,6 +1,6 @@
+import { iosAppStoreReviewUrl } from '~/client/constants'
 import { named } from '~/client/log'
 import { platform } from '~/platform'
-import { iosAppStoreReviewUrl } from '~/ui/constants'
 
 const log = named('native/appStore')
 

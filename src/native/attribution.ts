@@ -1,11 +1,10 @@
+import { setting } from '~/client/constants'
 import { named } from '~/client/log'
 import { platform } from '~/platform'
-import { setting } from '~/ui/constants'
-import { plat } from '~/ui/uiConfig'
 
 const log = named('native/attribution')
 // without an id nothing leaves the device
-const appId = plat(setting('ATTRIBUTION_IOS_APP_ID', ''), setting('ATTRIBUTION_ANDROID_APP_ID', ''))
+const appId = setting(platform.host.os === 'ios' ? 'ATTRIBUTION_IOS_APP_ID' : 'ATTRIBUTION_ANDROID_APP_ID', '')
 
 /** Starts the service that counts installs; it asks the system itself whether the user may be tracked, and keeps to the answer. */
 export function initKochava(): void {

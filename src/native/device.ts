@@ -1,6 +1,5 @@
 import { platform } from '~/platform'
 
-export { isSmallScreen, plat } from '~/ui/uiConfig'
 export { nanoTime, now, timeZone } from '~/util/clock'
 export { appGroup } from './appGroup'
 export { openAppStoreReview, openAppStoreReviewUrl } from './appStore'

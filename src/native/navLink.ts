@@ -1,4 +1,4 @@
-import { setting, siteUrl } from '~/ui/constants'
+import { setting, siteUrl } from '~/client/constants'
 import { isObject } from '~/util/value'
 
 const scheme = setting('URL_SCHEME', 'com.kuvi.baby')

@@ -1,9 +1,9 @@
 import { type ComponentType, createElement, memo, useEffect, useSyncExternalStore } from 'react'
 import type { NavigationOptions } from '~/component/nav'
+import type { RouteName } from '~/navigation/params'
 import { Text, View } from '~/platform/ui'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
-import type { RouteName } from './params'
 import { registry } from './registry'
 
 export interface NavigatorProps {

@@ -1,5 +1,5 @@
 import { memo, useState } from 'react'
-import { Logo } from '~/onboard/kit/Logo'
+import { Logo } from '~/component/Logo'
 import { StyleSheet, View, type ViewStyle } from '~/platform/ui'
 import { Screen } from '~/ui/Screen'
 import { uiConfig } from '~/ui/uiConfig'

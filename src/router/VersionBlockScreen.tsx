@@ -1,4 +1,4 @@
-import { Logo } from '~/onboard/kit/Logo'
+import { Logo } from '~/component/Logo'
 import { Text, View } from '~/platform/ui'
 import { Screen } from '~/ui/Screen'
 import { useUi } from '~/ui/uiConfig'

@@ -3,9 +3,9 @@
  * pregnancy, and keep them all running.
  */
 import type { NavigationAction, Router, StackNavigationState } from '@react-navigation/native'
+import type { TabHost } from '~/navigation/params'
 import { createId } from '~/util/text'
 import { isTabHost } from './linkPath'
-import type { TabHost } from './params'
 import { tabs } from './tabs'
 
 type State = StackNavigationState<Record<string, object | undefined>>

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { siteUrl } from '~/ui/constants'
+import { siteUrl } from '~/client/constants'
 import { type Profile, toActiveProfile } from './activeProfile'
 import { firstPathSegment, hasProfilePrefix, injectProfileKeys, linkingPrefixes, rewriteForDispatch } from './linkPath'
 import { type LinkState, stateFromLink } from './linkState'

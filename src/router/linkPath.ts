@@ -1,7 +1,7 @@
 /** What a link into the app says, read from its text. */
 import type { ChildTypeKey } from '~/commons/types'
 import { linkingPrefixes } from '~/native/navLink'
-import type { TabHost } from './params'
+import type { TabHost } from '~/navigation/params'
 
 export { linkingPrefixes } from '~/native/navLink'
 

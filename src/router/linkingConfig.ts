@@ -1,5 +1,5 @@
 /** Which screen a link's path opens. */
-import type { RouteName } from './params'
+import type { RouteName } from '~/navigation/params'
 
 /** Screens that lie above the tabs of any profile; the word is passed to them as `profilePrefix`. */
 const anyProfile = ':profilePrefix(child|pregnancy|noProfiles)'

@@ -1,7 +1,7 @@
 import { type ComponentType, type FunctionComponent, useCallback } from 'react'
 import { tagEvent } from '~/client/tag'
 import { withRootModel } from '~/component/model'
-import type { RootModel } from '~/model/rootModel'
+import type { RootModel } from '~/model/rootModel/RootModel'
 import { setAppIconBadgeNumber } from '~/native/notification'
 import { alert, assignStatic } from '~/platform/ui'
 import { useWayBack } from './useWayBack'

@@ -1,6 +1,6 @@
 /** What other rooms hang into the main stack. A context, so that the stack can be tried without their data. */
 import { type ComponentType, createContext, lazy, type ReactNode } from 'react'
-import type { RootModel } from '~/model/rootModel'
+import type { RootModel } from '~/model/rootModel/RootModel'
 
 interface Parts {
   /** Draws nothing; keeps the counts on the tabs. */

@@ -1,8 +1,8 @@
 /** The screens of all features, loaded when they are first needed. */
 import { named } from '~/client/log'
+import type { RouteName } from '~/navigation/params'
 import { runAfterInteractions } from '~/platform/ui'
 import { wait } from '~/util/async'
-import type { RouteName } from './params'
 import type { ScreenComponent, Screens } from './screens'
 
 const log = named('router')

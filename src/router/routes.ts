@@ -1,6 +1,6 @@
 /** Every screen above the tabs: how it comes, and what its header says where the screen doesn't say it itself. */
 import type { StackNavigationOptions } from '@react-navigation/stack'
-import type { ModalParams, PushParams, SheetParams } from './params'
+import type { ModalParams, PushParams, SheetParams } from '~/navigation/params'
 
 export interface RouteEntry {
   presentation: 'push' | 'sheet' | 'modal'

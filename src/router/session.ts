@@ -1,12 +1,7 @@
 import type { Theme } from '@react-navigation/native'
-import { useCallback } from 'react'
 import type { ChildTypeKey } from '~/commons/types'
-import { useAuth } from '~/onboard/auth'
-import { useOnboardingTarget } from '~/onboard/postAuth'
-import { useAppTheme } from '~/onboard/provider'
-import { useChildz, useLocalConfig, useRootModel, useRootModelState } from '~/onboard/rootModel'
 import type { Profile, Profilez } from './activeProfile'
-import { useVersionBlock, type VersionBlock } from './versionBlock'
+import type { VersionBlock } from './versionBlock'
 
 /** Who is here and how far they are: all that decides which screens are shown. */
 export interface Session {
@@ -26,32 +21,4 @@ export interface Session {
   isReadingHome?: boolean
   theme: Theme
   versionBlock: VersionBlock | undefined
-}
-
-export function useSession(): Session {
-  const { authState, userKey } = useAuth()
-  const rootModel = useRootModel()
-  const { childz, isLoading } = useChildz()
-  const { isComplete, isLoading: isOnboardingLoading } = useOnboardingTarget()
-  const selectProfile = useCallback(
-    ({ key, childTypeKey }: Profile) => {
-      const user = rootModel?.user()
-      void user?.childKeyByScreenManager().setChildKey(key)
-      void user?.localConfig().setItemz({ childTypeKey })
-    },
-    [rootModel],
-  )
-  return {
-    isAuthKnown: authState !== null,
-    userKey,
-    isTransitioning: useRootModelState().status === 'transitioning',
-    profiles: { childz, isLoading },
-    localKind: useLocalConfig().localConfig?.childTypeKey,
-    selectedKey: rootModel?.user().childKeyByScreenManager().getChildKeyModel().getInMemoryChildKey(),
-    selectProfile,
-    isOnboardingLoading,
-    isOnboarded: isComplete,
-    theme: useAppTheme().theme,
-    versionBlock: useVersionBlock().versionBlock,
-  }
 }

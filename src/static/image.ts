@@ -1,4 +1,5 @@
 import { pictures } from './generated/pictures'
+import type { PictureData } from './PictureData'
 
 /** A named picture of the app: vector shapes, drawn in one colour that the style's `tintColor` sets. */
 export interface ImageSource {
@@ -7,20 +8,6 @@ export interface ImageSource {
   readonly height: number
   /** The inner part of an SVG of that size, drawn in `currentColor`. */
   readonly svg: string
-}
-
-export interface PictureData {
-  /** Asset name → drawing. A layered one gives three pictures: its name followed by "base", "bg" or "outline". */
-  readonly names: {
-    readonly layered: { readonly [name: string]: string }
-    /** Lines only. */
-    readonly single: { readonly [name: string]: string }
-    /** Filled with the one colour. */
-    readonly solid: { readonly [name: string]: string }
-    /** Filled lightly, so that the lines within show. */
-    readonly shaded: { readonly [name: string]: string }
-  }
-  readonly sources: { readonly [source: string]: { readonly size?: number; readonly fill: string; readonly line: string } }
 }
 
 const MARGIN = 1

@@ -14,7 +14,7 @@ import {
   useSafeAreaInsets,
   View,
 } from '~/platform/ui'
-import { hasScreenError } from './formError'
+import { hasScreenError } from '~/util/formError'
 import { DismissKeyboardIav } from './keyboardIav'
 import { partitionStyle, pickStyle, type Style, setDisplay } from './style'
 import { translateRich } from './translate'

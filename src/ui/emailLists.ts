@@ -1,5 +1,5 @@
+import { contactEmail } from '~/client/constants'
 import { regexpLiteral } from '~/util/text'
-import { contactEmail } from './constants'
 
 const atDomain = (domain: string) => new RegExp(`@${regexpLiteral(domain)}$`)
 

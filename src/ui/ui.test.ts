@@ -1,6 +1,6 @@
 import { isValidElement, type ReactElement } from 'react'
 import { describe, expect, test, vi } from 'vitest'
-import { FormError, hasError, hasScreenError, setErrorInline } from './formError'
+import { FormError, hasError, hasScreenError, setErrorInline } from '~/util/formError'
 import { flattenStyle, omitStyle, partitionStyle, pickStyle } from './style'
 import { t, tr } from './translate'
 import { uiConfig } from './uiConfig'

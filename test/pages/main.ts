@@ -1,7 +1,7 @@
 /** Parts of the app that tests open by themselves, each under a host name of its own: http://gallery.localhost */
 const pages = {
   editors: () => import('~/activity/editors/testing/page'),
-  gallery: () => import('~/component/gallery/testing/page'),
+  gallery: () => import('~/app/gallery/testing/page'),
   phone: () => import('~/platform/browser/testing/page'),
   router: () => import('~/router/testing/page'),
 }

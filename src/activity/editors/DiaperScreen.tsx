@@ -1,14 +1,14 @@
 import { useState } from 'react'
 import { CheckboxEditor, DatetimeEditor, Expand, Sep, useFormFields } from '~/component'
+import { EditorShortcutItems, ScreenEditor, setWith, ToggleGroup, ToggleImageGroup } from '~/kit'
+import { NoteEditor } from '~/kit/detail/Note'
+import { EditorFooter, type EditorForm, type EditorProps, EditorSupport, editorOptions, withEditorScreen } from '~/kit/editor'
 import { Text, View } from '~/platform/ui'
 import { TrackType } from '~/track'
 import { setDisplay } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
 import { now, timeZone } from '~/util/clock'
 import { beginOfSecond } from '~/util/date'
-import { NoteEditor } from '~/kit/detail/Note'
-import { EditorFooter, type EditorForm, type EditorProps, EditorSupport, editorOptions, withEditorScreen } from '~/kit/editor'
-import { EditorShortcutItems, ScreenEditor, setWith, ToggleGroup, ToggleImageGroup } from '~/kit'
 
 class DiaperSupport extends EditorSupport {
   override createEmptyForm(): EditorForm {

@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react'
+import { serif } from '~/kit/detail'
+import { DropdownMenu, DropdownMenuItems } from '~/kit/menu/DropdownMenu'
+import { HeaderInfoBadgeWrapper, HeaderInfoButton } from '~/kit/profile'
 import { Image, Text, useWindowDimensions, View, type ViewStyle } from '~/platform/ui'
 import { image } from '~/static'
 import { useUi } from '~/ui/uiConfig'
-import { serif } from '~/kit/detail'
-import { HeaderInfoBadgeWrapper, HeaderInfoButton } from '~/kit/profile'
-import { DropdownMenu, DropdownMenuItems } from '~/kit/menu/DropdownMenu'
 
 interface Props {
   /** How many reminders are active. */

@@ -3,11 +3,11 @@ import { named } from '~/client/log'
 import type { TrackTypeKey } from '~/commons/types'
 import { Button } from '~/component/basic'
 import { useFamilyUserz, useRootModel } from '~/component/model'
+import { sans, serif } from '~/kit/detail'
 import { HiddenWarningConfig } from '~/model/userConfigTrack'
 import { Text, View } from '~/platform/ui'
 import type { TrackSummary } from '~/track/types'
 import { useUi } from '~/ui/uiConfig'
-import { sans, serif } from '~/kit/detail'
 import { getMostRecentHiddenTrack, toWhen } from './hiddenTrack'
 
 const log = named('activity/HiddenTracksWarning')

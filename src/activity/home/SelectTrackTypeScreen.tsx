@@ -1,13 +1,13 @@
 import type { TrackTypeKey } from '~/commons/types'
 import { MultiImage } from '~/component/display'
 import { useChildz, useFamilyUserConfig } from '~/component/model'
-import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
-import { Text, View } from '~/platform/ui'
-import type { ScreenProps } from '~/router/navigation'
-import { TrackType } from '~/track/TrackType'
-import { useUi } from '~/ui/uiConfig'
 import { serif } from '~/kit/detail'
 import { SelectScreen } from '~/kit/profile'
+import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
+import type { ScreenProps } from '~/navigation'
+import { Text, View } from '~/platform/ui'
+import { TrackType } from '~/track/TrackType'
+import { useUi } from '~/ui/uiConfig'
 
 /** Which of a card's types to add. */
 export function SelectTrackTypeScreen({ navigation, route }: ScreenProps<'/select/trackType'>) {

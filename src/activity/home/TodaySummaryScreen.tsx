@@ -1,15 +1,15 @@
 import { useMemo } from 'react'
 import { Segmented } from '~/component/choice'
 import { useChildKey, useChildz, useFamilyUserConfig, useLocalActivityConfig, useTrackzChunk } from '~/component/model'
+import { DaySummary } from '~/kit/detail'
+import { ScreenSheet } from '~/kit/sheet'
 import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
+import type { ScreenProps } from '~/navigation'
 import { View, withTime } from '~/platform/ui'
-import type { ScreenProps } from '~/router/navigation'
 import { TrackType } from '~/track/TrackType'
 import { Sep } from '~/ui/Sep'
 import { useUi } from '~/ui/uiConfig'
 import { beginOfDay } from '~/util/date'
-import { DaySummary } from '~/kit/detail'
-import { ScreenSheet } from '~/kit/sheet'
 import { TodaySummaryPeriod } from './todaySummaryPeriod'
 
 /** The sums of today, or of the last 24 hours. */

@@ -1,13 +1,13 @@
 import { expect, test, vi } from 'vitest'
 import type { Track, TrackForm, TrackTypeKey } from '~/commons/types'
+import { createActions } from '~/kit/section/actions'
+import { keepUnchanged, reminderzOf, toSections } from '~/kit/section/sections'
 import type { ListedChild } from '~/model/childType'
-import type { Reminder } from '~/reminder/type'
+import type { Reminder } from '~/model/reminder/type'
 import type { TrackSummary } from '~/track/types'
 import { uiConfig } from '~/ui/uiConfig'
-import { createActions } from '~/kit/section/actions'
 import { clearForeground, runInBackground, setForeground } from './foreground'
 import { getMostRecentHiddenTrack, toWhen } from './hiddenTrack'
-import { keepUnchanged, reminderzOf, toSections } from '~/kit/section/sections'
 
 const nowDt = new Date('2025-03-10T15:00:00Z')
 const at = (time: string) => new Date(`2025-03-10T${time}:00Z`)

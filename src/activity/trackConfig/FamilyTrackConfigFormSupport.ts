@@ -1,7 +1,7 @@
 import { FormSupport } from '~/component'
 import type { ListedChild } from '~/model/childType'
-import type { FamilyModel } from '~/model/familyModel'
-import type { RootModel } from '~/model/rootModel'
+import type { FamilyModel } from '~/model/familyModel/FamilyModel'
+import type { RootModel } from '~/model/rootModel/RootModel'
 import { assert } from '~/util/assert'
 import { type TrackConfigForm, toConfigChange, toForm } from './trackConfigForm'
 

@@ -1,5 +1,5 @@
 import { memo, use, useCallback, useMemo, useSyncExternalStore } from 'react'
-import type { RootModel } from '~/model/rootModel'
+import type { RootModel } from '~/model/rootModel/RootModel'
 import { View } from '~/platform/ui'
 import type { Style } from '~/ui/style'
 import { type Ui, useUi } from '~/ui/uiConfig'

@@ -1,5 +1,5 @@
 import type { RawAppState } from '~/platform'
-import { FormError, type FormErrorMap } from '~/ui/formError'
+import { FormError, type FormErrorMap } from '~/util/formError'
 import type { SubmitKind } from './FormStatus'
 
 /** Values by field name. Every change makes a new map: forms are compared by identity. */

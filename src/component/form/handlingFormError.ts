@@ -1,5 +1,5 @@
 import { error as logError } from '~/client/log'
-import { FormError, type FormErrorMap } from '~/ui/formError'
+import { FormError, type FormErrorMap } from '~/util/formError'
 
 type OnError = (formError: FormErrorMap) => unknown
 

@@ -1,4 +1,4 @@
-export { FormError, type FormErrorMap, hasError, hasScreenError, setErrorInline } from '~/ui/formError'
+export { FormError, type FormErrorMap, hasError, hasScreenError, setErrorInline } from '~/util/formError'
 export type { FormChange, FormNavigation, FormScreenState } from './FormScreen'
 export { FormStatus, type SubmitKind } from './FormStatus'
 export { type FormMap, FormSupport, type SubmitOptions } from './FormSupport'

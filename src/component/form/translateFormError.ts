@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import type { FormErrorMap } from '~/ui/formError'
 import { translateRich } from '~/ui/translate'
+import type { FormErrorMap } from '~/util/formError'
 
 /** The texts of the errors, by the same keys. An element of a list ("times#2") takes the texts of its field. */
 export function translateFormError(formError: FormErrorMap): { [field: string]: ReactNode }

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
-import type { FormErrorMap } from '~/ui/formError'
+import type { FormErrorMap } from '~/util/formError'
 import { FormStatus } from './FormStatus'
 import { clearEditing, EditingHelper, type EditingMap, FormHelper } from './helpers'
 import { translateFormError } from './translateFormError'

@@ -2,7 +2,7 @@
 import { type ComponentType, createContext, type ReactNode, useCallback, useContext, useEffect, useSyncExternalStore } from 'react'
 import type { ChildTypeKey } from '~/commons/types'
 import type { ListedChild } from '~/model/childType'
-import type { RootModel } from '~/model/rootModel'
+import type { RootModel } from '~/model/rootModel/RootModel'
 import { assignStatic } from '~/platform/ui'
 import { useRootModel } from './rootModel'
 import { useModelValue } from './useModelValue'

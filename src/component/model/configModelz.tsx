@@ -1,7 +1,7 @@
 /** The user's settings on this device. Each comes with `onChange_<name>`, which changes some entries and removes those set to null. */
 import { type ComponentType, useCallback, useMemo } from 'react'
-import type { RootModel } from '~/model/rootModel'
-import type { UserModel } from '~/model/userModel'
+import type { RootModel } from '~/model/rootModel/RootModel'
+import type { UserModel } from '~/model/userModel/UserModel'
 import type { LocalStorageMapModel } from '~/model/util'
 import { assignStatic } from '~/platform/ui'
 import { useRootModel } from './rootModel'

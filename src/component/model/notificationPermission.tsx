@@ -1,7 +1,7 @@
 /** Whether notifications may be shown, read again each time the app comes back: the user may have been to the settings. */
 import { type ComponentType, useCallback, useEffect, useRef, useState } from 'react'
 import { named } from '~/client/log'
-import type { RootModel } from '~/model/rootModel'
+import type { RootModel } from '~/model/rootModel/RootModel'
 import { type AppState, off, on } from '~/model/util/appState'
 import { ModelStatus } from '~/model/util/observable'
 import { checkPermissions, type PermissionState, requestPermissions } from '~/native/notification'

@@ -1,5 +1,5 @@
 import { type ComponentType, createContext, useContext } from 'react'
-import type { RootModel } from '~/model/rootModel'
+import type { RootModel } from '~/model/rootModel/RootModel'
 import { assignStatic } from '~/platform/ui'
 
 /** The signed-in user's data for everything drawn below; null while none are open. */

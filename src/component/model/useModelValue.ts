@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { named } from '~/client/log'
-import type { RootModel } from '~/model/rootModel'
-import type { UserModel } from '~/model/userModel'
+import type { RootModel } from '~/model/rootModel/RootModel'
+import type { UserModel } from '~/model/userModel/UserModel'
 import type { ModelEmitter } from '~/model/util/observable'
 import { useRootModel } from './rootModel'
 

@@ -1,7 +1,8 @@
 /** The models of the signed-in user, each as a hook and as a wrapper. */
-import type { UserModel } from '~/model/userModel'
+
+import type { Reminder } from '~/model/reminder/type'
+import type { UserModel } from '~/model/userModel/UserModel'
 import type { ModelEmitter } from '~/model/util/observable'
-import type { Reminder } from '~/reminder/type'
 import { bindModel, type HandlerTable, type None } from './withModel'
 
 const ofUser = <const Name extends string, M extends ModelEmitter<unknown>, H = None>(

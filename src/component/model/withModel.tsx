@@ -1,6 +1,6 @@
 /** The bridge between models and components: each binding is a hook, and a wrapper that passes what the hook gives. */
 import { type ComponentType, useMemo } from 'react'
-import type { RootModel } from '~/model/rootModel'
+import type { RootModel } from '~/model/rootModel/RootModel'
 import { type ModelEmitter, ModelStatus } from '~/model/util/observable'
 import { assignStatic } from '~/platform/ui'
 import { useRootModel } from './rootModel'

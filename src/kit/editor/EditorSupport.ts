@@ -1,12 +1,27 @@
 import type { Track, TrackForm } from '~/commons/types'
 import type { SubmitKind } from '~/component/form'
+import type { ChildModel } from '~/model/familyModel/childModel/ChildModel'
+import type { FamilyModel } from '~/model/familyModel/FamilyModel'
 import type { LocalActivityConfig } from '~/model/userModel/localConfigz'
-import type { FormErrorMap } from '~/ui/formError'
+import type { UserModel } from '~/model/userModel/UserModel'
+import type { FormErrorMap } from '~/util/formError'
 import { isEqual } from '~/util/value'
-import type { TrackFormSupport } from './TrackFormSupport'
-import type { EditorForm, EditorRouteParams, EditorScreenProps } from './types'
+import type { EditorForm, EditorNavigation, EditorRoute, EditorRouteParams, EditorScreenProps } from './types'
 
 type Errors = FormErrorMap | null | undefined
+
+/** The editor that a hook is called for. */
+export interface OpenEditor<Form> {
+  readonly um: UserModel
+  readonly fm: FamilyModel
+  readonly cm: ChildModel
+  readonly navigation: EditorNavigation
+  /** As it was when the editor opened. */
+  readonly route: EditorRoute
+  /** Null until a new entry is stored for the first time. */
+  readonly trackKey: string | null
+  readonly initialForm: Form
+}
 
 /** What `afterSavePartial` is told. */
 export interface PartialSave<Form> {
@@ -39,11 +54,11 @@ export class EditorSupport<Form extends EditorForm = EditorForm, Extra extends o
   }
 
   /** What the screen needs beside the form; passed to it as `extraData`. */
-  async loadExtraData(_fs: TrackFormSupport<Form, Extra>): Promise<Extra | undefined> {
+  async loadExtraData(_fs: OpenEditor<Form>): Promise<Extra | undefined> {
     return undefined
   }
   /** Runs beside the loading. */
-  onLoadForm?(fs: TrackFormSupport<Form, Extra>): unknown
+  onLoadForm?(fs: OpenEditor<Form>): unknown
 
   /** Whether closing would lose anything. */
   hasChanges(form: Form, initialForm: Form): boolean {
@@ -73,5 +88,5 @@ export class EditorSupport<Form extends EditorForm = EditorForm, Extra extends o
   formErrorInline?(form: TrackForm, nowDt: Date, overlap: Track | undefined, shown: FormErrorMap): Errors
 
   /** True when it has led on to another screen itself; the editor goes back otherwise. */
-  complete?(form: Form, kind: SubmitKind, fs: TrackFormSupport<Form, Extra>): boolean
+  complete?(form: Form, kind: SubmitKind, fs: OpenEditor<Form>): boolean
 }

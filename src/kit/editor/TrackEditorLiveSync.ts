@@ -1,6 +1,6 @@
 import { fieldGroups, fromDbObj, toDbObj } from '~/commons/dispatch'
 import type { Track } from '~/commons/types'
-import type { ChildModel } from '~/model/familyModel/childModel'
+import type { ChildModel } from '~/model/familyModel/childModel/ChildModel'
 import { isEqual, omit } from '~/util/value'
 import { normalizeTrackForm } from './normalizeTrackForm'
 import { type EditorForm, toTrackForm } from './types'

@@ -3,7 +3,7 @@ import type { Track, TrackForm } from '~/commons/types'
 import type { EditorNavigationOptions, FormNavigation, FormScreenProps } from '~/component/form'
 import type { ListedChild } from '~/model/childType'
 import type { FamilyUser } from '~/model/familyModel/familyUserz'
-import type { RootModel } from '~/model/rootModel'
+import type { RootModel } from '~/model/rootModel/RootModel'
 import type { LocalActivityConfig } from '~/model/userModel/localConfigz'
 
 /** A record while it is being edited: a field that the user has emptied is null. Kinds may add fields that only their screen needs. */

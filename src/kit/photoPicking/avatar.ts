@@ -1,5 +1,5 @@
 import { named } from '~/client/log'
-import type { RootModel } from '~/model/rootModel'
+import type { RootModel } from '~/model/rootModel/RootModel'
 import { copyToAvatarPhoto, deletePhoto } from '~/native/photoFile'
 import { type Ui, uiConfig } from '~/ui/uiConfig'
 import { PhotoHelper, type PhotoSelection } from './PhotoHelper'

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { RootModel } from '~/model/rootModel'
+import type { RootModel } from '~/model/rootModel/RootModel'
 import { existsPhoto } from '~/native/photoFile'
 import { type ImagePickerResult, platform } from '~/platform'
 import type { MemoryPlatform } from '~/platform/memory'

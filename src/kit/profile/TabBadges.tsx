@@ -4,7 +4,7 @@ import type { ListedChild } from '~/model/childType'
 import type { ChildzLastTrackz } from '~/model/familyModel/read/lastTrack'
 import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import { setAppIconBadgeNumber } from '~/native/notification'
-import { useBadgeContext } from '~/onboard/provider'
+import { useBadgeContext } from '~/session/provider'
 import { TrackType } from '~/track/TrackType'
 
 /** Draws nothing; marks the tabs behind which a timer runs or an invitation waits, and the app's icon. */

@@ -1,7 +1,7 @@
 import { ChildType, type ListedChild } from '~/model/childType'
-import type { RootModel } from '~/model/rootModel'
-import type { Navigation } from '~/router/navigation'
-import type { TabHost } from '~/router/params'
+import type { RootModel } from '~/model/rootModel/RootModel'
+import type { Navigation } from '~/navigation'
+import type { TabHost } from '~/navigation/params'
 
 export interface SwitchOptions {
   childz: readonly ListedChild[] | null | undefined

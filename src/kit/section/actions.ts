@@ -1,8 +1,8 @@
 /** Where the presses on the home screen lead. */
 
 import type { TrackTypeKey } from '~/commons/types'
-import { historyGrowMilestoneParamsFn } from '~/history/params'
 import type { ListedChild } from '~/model/childType'
+import { historyGrowMilestoneParamsFn } from '~/track/historyParams'
 import { TrackType } from '~/track/TrackType'
 import type { DetailRecord, NavTarget } from '~/track/types'
 import type { HomeSection } from './sections'

@@ -1,10 +1,10 @@
 /** What the cards of the home screen say. */
 import type { TrackGroupKey, TrackTypeKey } from '~/commons/types'
-import * as historyParams from '~/history/params'
 import type { ListedChild } from '~/model/childType'
 import { TrackSummaryModel } from '~/model/familyModel/read/summary'
+import { type Reminder, ReminderType } from '~/model/reminder/type'
 import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
-import { type Reminder, ReminderType } from '~/reminder/type'
+import * as historyParams from '~/track/historyParams'
 import { TrackGroup } from '~/track/TrackGroup'
 import type { DetailRecord, SectionOptions, TrackGroupSection, TrackSummary, Ui } from '~/track/types'
 import { isEqual } from '~/util/value'

@@ -1,7 +1,7 @@
 /** What editors offer to pick from: built-in names, such as foods, and those that the family used lately. */
 import { type ComponentType, useMemo } from 'react'
 import { bindModel, withModel } from '~/component/model'
-import type { RootModel } from '~/model/rootModel'
+import type { RootModel } from '~/model/rootModel/RootModel'
 import { assignStatic } from '~/platform/ui'
 import { TrackSetType, type ValueRow } from '~/track/setType'
 import { now } from '~/util/clock'

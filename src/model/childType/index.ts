@@ -1,7 +1,7 @@
 /** The three kinds of profile, and the one place where stored profiles are read and written. */
 import type { ChildTypeKey } from '~/commons/types'
-import type { FormErrorMap } from '~/ui/formError'
 import type { EnumOf } from '~/util/enum'
+import type { FormErrorMap } from '~/util/formError'
 import { dict } from '~/util/value'
 import { ChildChildTypeItem, type ChildTypeItem, ParentChildTypeItem, PregnancyChildTypeItem } from './ChildTypeItem'
 import type { Child, ChildDbObj, ChildForm } from './types'

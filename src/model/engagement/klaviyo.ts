@@ -1,8 +1,9 @@
 /** Tells the customer-messaging service who uses the app, so that its mails and messages fit. */
+
+import { setting } from '~/client/constants'
 import { named } from '~/client/log'
 import type { TrackForm, TrackTypeKey } from '~/commons/types'
 import { platform } from '~/platform'
-import { setting } from '~/ui/constants'
 
 const log = named('messaging')
 

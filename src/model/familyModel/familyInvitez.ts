@@ -2,8 +2,8 @@ import { familyInviteCreate, familyInviteDelete } from '~/client/cloudfn'
 import { safeKey, snapVals } from '~/model/util'
 import { Model } from '~/model/util/observable'
 import type { Auth, Database, DataSnapshot } from '~/platform'
-import { FormError } from '~/ui/formError'
 import { email as emailValidator, name as nameValidator } from '~/ui/validate'
+import { FormError } from '~/util/formError'
 
 /** An invitation that waits for an answer, as the back end writes it. */
 export interface FamilyInvite {

@@ -1,7 +1,7 @@
 import { named } from '~/client/log'
 import { toDbObj } from '~/commons/dispatch'
 import type { TrackDbObj } from '~/commons/types'
-import type { TrackRow } from '~/model/sqlite'
+import type { TrackRow } from '~/model/sqlite/Sqlite'
 import type { TrackStore } from '~/model/util/observable'
 import {
   endTrackLiveActivity,

@@ -1,7 +1,7 @@
 /** Changes to the user's data in the tree database: run by the first device that opens, for all of them. */
 import { named } from '~/client/log'
 import type { Track, TrackForm, TrackTypeKey } from '~/commons/types'
-import type { Query, TrackRow } from '~/model/sqlite'
+import type { Query, TrackRow } from '~/model/sqlite/Sqlite'
 import { DbHelper } from '~/model/util'
 import type { Database } from '~/platform'
 import { asyncMapSeries } from '~/util/async'

@@ -1,5 +1,5 @@
 /** Brings the user's stored data, here and at the back end, up to what the app reads. */
-import type { Connection } from '~/model/sqlite'
+import type { Connection } from '~/model/sqlite/Sqlite'
 import { type FirebaseOwner, firebaseSet } from './firebase'
 import { type LocalOwner, localStorageSet } from './localStorage'
 import * as sqliteSet from './sqlite'

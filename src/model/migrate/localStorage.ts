@@ -1,6 +1,6 @@
 /** Changes to what the user has set on this device. */
 import { named } from '~/client/log'
-import { FamilyChildAvatarzModel } from '~/model/familyModel/familyChildz'
+import { FamilyChildAvatarzModel } from '~/model/familyModel/familyChildz/FamilyChildzModel'
 import { LocalStorageMapModel, LocalStorageModel } from '~/model/util'
 import { checkPermissions, setPromptedPermissions } from '~/native/notification'
 import { resolvePhotoUri } from '~/native/photoFile'

@@ -14,8 +14,8 @@ test('a start without network shows what the phone has, and keeps what is saved'
   const before = memoryPlatform({ firebase: online, directory })
   await before.notifications.requestPermission()
   installPlatform(before)
-  const { RootModel } = await import('.')
-  const { sqlite } = await import('~/model/sqlite')
+  const { RootModel } = await import('./RootModel')
+  const { sqlite } = await import('~/model/sqlite/Sqlite')
   const open = ({ auth, database, messaging }: typeof online) => RootModel.open(auth, database, messaging, sqlite)
 
   const first = await open(online)

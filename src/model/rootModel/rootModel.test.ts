@@ -11,10 +11,10 @@ let backEnd: Awaited<ReturnType<typeof startBackEnd>>
 let phone: MemoryPlatform
 let app: Device
 let ben: Device
-let RootModel: typeof import('.').RootModel
+let RootModel: typeof import('./RootModel').RootModel
 let background: typeof import('~/reminder/handleMessage')
 let kit: typeof import('~/model/testKit')
-let sqlite: typeof import('~/model/sqlite').sqlite
+let sqlite: typeof import('~/model/sqlite/Sqlite').sqlite
 
 beforeAll(async () => {
   backEnd = await startBackEnd()
@@ -24,8 +24,8 @@ beforeAll(async () => {
   await phone.notifications.requestPermission()
   installPlatform(phone)
   // loaded now, since some modules look at the phone only once
-  ;({ RootModel } = await import('.'))
-  ;({ sqlite } = await import('~/model/sqlite'))
+  ;({ RootModel } = await import('./RootModel'))
+  ;({ sqlite } = await import('~/model/sqlite/Sqlite'))
   background = await import('~/reminder/handleMessage')
   kit = await import('~/model/testKit')
 })
@@ -185,7 +185,7 @@ test('an open that fails closes what it had opened, and lets the next one run', 
 
 test('the first save after a start goes by the clock of the server, not by that of a phone an hour ahead', async () => {
   setClock(() => Date.now() + HOUR)
-  const { FamilyModel } = await import('~/model/familyModel')
+  const { FamilyModel } = await import('~/model/familyModel/FamilyModel')
   const device = await backEnd.join('fay')
   const { familyKey, childKey } = await kit.createFamily(device, 'family4', 'child4')
   const userKey = device.auth.currentUser?.uid ?? ''

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { memoryPlatform } from '~/platform/memory'
-import { type Connection, SqlFragment, Sqlite } from './index'
+import { type Connection, SqlFragment, Sqlite } from './Sqlite'
 import { stmt, valuesNonEmpty } from './statement'
 
 const phone = memoryPlatform()

@@ -1,6 +1,6 @@
 import { familyInviteDelete, familyInviteJoin } from '~/client/cloudfn'
 import { type Child, childFromDbObj } from '~/model/childType'
-import type { FamilyModel } from '~/model/familyModel'
+import type { FamilyModel } from '~/model/familyModel/FamilyModel'
 import { snapMap, toSafeKey } from '~/model/util'
 import { Model, type ModelEmitter } from '~/model/util/observable'
 import type { Database, DataSnapshot } from '~/platform'

@@ -1,6 +1,6 @@
 /** The user's families, live: a key under the user's `familyKeyz` is an open family model here. */
-import { FamilyModel, type FamilyModelOptions } from '~/model/familyModel'
-import type { Connection } from '~/model/sqlite'
+import { FamilyModel, type FamilyModelOptions } from '~/model/familyModel/FamilyModel'
+import type { Connection } from '~/model/sqlite/Sqlite'
 import { ModelKeyzModel, ModelzModel, safeKey } from '~/model/util'
 import type { Auth, Database, Messaging } from '~/platform'
 

@@ -1,6 +1,12 @@
 /** What one kind of family data comes to over all of the user's families. */
 import type { ListedChild } from '~/model/childType'
-import { FamilyChildAvatarzModel, FamilyChildzModel, FamilyDeletedChildzModel, FamilyModel, FamilyUserConfigModel } from '~/model/familyModel'
+import {
+  FamilyChildAvatarzModel,
+  FamilyChildzModel,
+  FamilyDeletedChildzModel,
+  FamilyModel,
+  FamilyUserConfigModel,
+} from '~/model/familyModel/FamilyModel'
 import { BaseItemzModel, type ModelEmitter } from '~/model/util/observable'
 import { sortBy } from '~/util/list'
 import { type Dict, dict } from '~/util/value'

@@ -1,7 +1,7 @@
 import type { ChildForm, ListedChild } from '~/model/childType'
-import type { FamilyModel } from '~/model/familyModel'
+import type { FamilyModel } from '~/model/familyModel/FamilyModel'
 import { TrackTypeConfig } from '~/model/userConfigTrack'
-import type { UserModel } from '~/model/userModel'
+import type { UserModel } from '~/model/userModel/UserModel'
 import { toIsoDate } from '~/util/date'
 import type { ChildData } from './postAuth'
 

@@ -1,7 +1,7 @@
 /** Which question a new user is asked next. Every answer is a fact, and the next question follows from the facts alone. */
 import type { ChildTypeKey } from '~/commons/types'
-import type { LocalConfig } from '~/model/userModel'
-import type { OnboardingParams } from '~/router/params'
+import type { LocalConfig } from '~/model/userModel/UserModel'
+import type { OnboardingParams } from '~/navigation/params'
 import { readPostAuth } from './postAuth'
 
 export type OnboardingRoute = keyof OnboardingParams

@@ -1,9 +1,9 @@
 import { named } from '~/client/log'
-import type { RootModel } from '~/model/rootModel'
-import type { UserModel } from '~/model/userModel'
+import type { RootModel } from '~/model/rootModel/RootModel'
+import type { UserModel } from '~/model/userModel/UserModel'
 import { checkPermissions } from '~/native/notification'
-import { FormError } from '~/ui/formError'
 import { createAsyncQueue } from '~/util/async'
+import { FormError } from '~/util/formError'
 import { getTargetRoute } from './getTargetRoute'
 import { type ChildData, type PostAuth, readPostAuth } from './postAuth'
 

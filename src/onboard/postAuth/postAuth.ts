@@ -1,6 +1,6 @@
 import type { GenderKey } from '~/model/childType'
-import type { LocalConfig } from '~/model/userModel'
-import type { FormErrorMap } from '~/ui/formError'
+import type { LocalConfig } from '~/model/userModel/UserModel'
+import type { FormErrorMap } from '~/util/formError'
 import { isObject } from '~/util/value'
 
 /** A baby as it is entered before it has a profile. */

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { named } from '~/client/log'
 import { useChildz, useDeletedChildz, useFamilyInvitezSelf, useFamilySelfKey, useLocalConfig, useRootModel } from '~/component/model'
-import type { RootModel } from '~/model/rootModel'
+import type { RootModel } from '~/model/rootModel/RootModel'
 import { type AppState, off, on } from '~/model/util/appState'
 import { checkPermissions, type PermissionState } from '~/native/notification'
 import { getTargetRoute, type OnboardingRoute } from './getTargetRoute'

@@ -2,24 +2,20 @@ import { useState } from 'react'
 import { error as logError } from '~/client/log'
 import { Sep, useFormFields } from '~/component'
 import { useRootModel } from '~/component/model'
-import { Gender, type GenderKey } from '~/model/childType'
+import { Gender } from '~/model/childType'
 import { useOnboarding } from '~/onboard/postAuth'
 import { Text, View } from '~/platform/ui'
-import type { FormErrorMap } from '~/ui/formError'
 import { t } from '~/ui/translate'
 import { useUi } from '~/ui/uiConfig'
 import { birthDate as formatBirthDate } from '~/util/format'
+import type { FormErrorMap } from '~/util/formError'
 import { range, sortBy } from '~/util/list'
 import { Button, DateEditor, Header, Screen, SegmentedEditor, TextEditor, withLogOutOnBack } from '../kit'
-import { createFamily, validateChildz } from './createFamily'
+import { createFamily, type FamilyForm, validateChildz } from './createFamily'
 import { WaitingForNetwork } from './Question'
 import { useSubmit } from './useSubmit'
 
 /** One entry a field and baby: a baby that was taken away keeps what was entered, in case it comes back. */
-export type FamilyForm = { readonly [K in `name${number}`]?: string } & { readonly [K in `birthDate${number}`]?: Date } & {
-  readonly [K in `genderKey${number}`]?: GenderKey | null
-}
-
 /** The first thing a new user tells: about the baby, born or expected. */
 export const CreateFamilyScreen = withLogOutOnBack(() => {
   const { color } = useUi()

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react'
-import { TrackConfigEditor, type TrackConfigEditorProps } from '~/kit/trackConfig/TrackConfigEditor'
 import { useFamilySelfKey, useFamilyUserConfig } from '~/component/model'
+import { TrackConfigEditor, type TrackConfigEditorProps } from '~/kit/trackConfig/TrackConfigEditor'
 import { TrackTypeConfig, type TrackTypePairs } from '~/model/userConfigTrack'
 import { useOnboarding } from '~/onboard/postAuth'
 import { Button, Header, Screen, screenMargin, withLogOutOnBack } from '../kit'

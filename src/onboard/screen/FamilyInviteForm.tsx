@@ -1,7 +1,7 @@
 import type { ComponentProps, ComponentType, ReactNode } from 'react'
 import { Activity, type ButtonProps, DismissKeyboardIav, EmailIav, FormStatus, type TextEditor, useFormFields, withFormScreen } from '~/component'
 import type { FormScreenProps } from '~/component/form/withFormScreen'
-import type { RootModel } from '~/model/rootModel'
+import type { RootModel } from '~/model/rootModel/RootModel'
 import type { ScreenProps } from '~/ui/Screen'
 import { useUi } from '~/ui/uiConfig'
 import { FamilyInviteSupport, type InviteForm } from './FamilyInviteSupport'

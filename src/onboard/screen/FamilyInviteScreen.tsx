@@ -1,6 +1,6 @@
 import { useRootModel } from '~/component/model'
+import type { ScreenProps } from '~/navigation'
 import { useOnboarding } from '~/onboard/postAuth'
-import type { ScreenProps } from '~/router/navigation'
 import { useWayBack } from '~/router/useWayBack'
 import { Button, Header, Screen, TextEditor } from '../kit'
 import { FamilyInviteForm } from './FamilyInviteForm'

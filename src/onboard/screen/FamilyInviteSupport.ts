@@ -1,6 +1,6 @@
 import { FormSupport, type SubmitKind } from '~/component'
 import type { FamilyInvitezModel } from '~/model/familyModel/familyInvitez'
-import type { RootModel } from '~/model/rootModel'
+import type { RootModel } from '~/model/rootModel/RootModel'
 import { assert } from '~/util/assert'
 
 export type InviteForm = { readonly email: string | null; readonly name: string | null; readonly dt: Date | null }

@@ -1,5 +1,5 @@
-import { AvatarImage } from '~/kit/profile/AvatarImage'
 import { Secr, Sep } from '~/component'
+import { AvatarImage } from '~/kit/profile/AvatarImage'
 import type { Child } from '~/model/childType'
 import { View, type ViewProps } from '~/platform/ui'
 import type { Style } from '~/ui/style'

@@ -1,6 +1,6 @@
 import { error as logError } from '~/client/log'
 import { useRootModel } from '~/component/model'
-import type { UserModel } from '~/model/userModel'
+import type { UserModel } from '~/model/userModel/UserModel'
 import { type ChildData, useOnboarding } from '~/onboard/postAuth'
 import { withLogOutOnBack } from '../kit'
 import { Question } from './Question'

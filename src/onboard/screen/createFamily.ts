@@ -1,12 +1,15 @@
-import type { ChildForm, ListedChild } from '~/model/childType'
-import type { UserModel } from '~/model/userModel'
+import type { ChildForm, GenderKey, ListedChild } from '~/model/childType'
+import type { UserModel } from '~/model/userModel/UserModel'
 import type { ChildData, OnboardingProvider } from '~/onboard/postAuth'
-import type { FormErrorMap } from '~/ui/formError'
 import { name as nameValidator } from '~/ui/validate'
 import { now } from '~/util/clock'
 import { DAY, toIsoDate } from '~/util/date'
+import type { FormErrorMap } from '~/util/formError'
 import { range } from '~/util/list'
-import type { FamilyForm } from './CreateFamilyScreen'
+
+export type FamilyForm = { readonly [K in `name${number}`]?: string } & { readonly [K in `birthDate${number}`]?: Date } & {
+  readonly [K in `genderKey${number}`]?: GenderKey | null
+}
 
 const DUE_MILLIS = 3 * DAY
 

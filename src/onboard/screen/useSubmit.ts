@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { type FormErrorMap, translateFormError } from '~/component'
-import { FormError } from '~/ui/formError'
 import type { TranslatedFormError } from '~/ui/Screen'
+import { FormError } from '~/util/formError'
 
 export interface SubmitState {
   readonly isBusy: boolean

@@ -1,6 +1,6 @@
 import { tagEvent, tagUser } from '~/client/tag'
 import { EmailIav } from '~/component/iav'
-import type { ScreenProps } from '~/router/navigation'
+import type { ScreenProps } from '~/navigation'
 import { t } from '~/ui/translate'
 import { Button, Header, Screen } from '../kit'
 import { EmailAndPassword, Progress } from './fields'

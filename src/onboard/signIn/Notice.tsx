@@ -1,7 +1,7 @@
+import { privacyPolicyUrl, termsOfServiceUrl } from '~/client/constants'
 import { named } from '~/client/log'
 import { platform } from '~/platform'
 import { Text, View } from '~/platform/ui'
-import { privacyPolicyUrl, termsOfServiceUrl } from '~/ui/constants'
 import { TouchableView } from '~/ui/touchable'
 import { uiChar, useUi } from '~/ui/uiConfig'
 

@@ -1,5 +1,5 @@
+import type { ScreenProps } from '~/navigation'
 import { Text } from '~/platform/ui'
-import type { ScreenProps } from '~/router/navigation'
 import { useUi } from '~/ui/uiConfig'
 import { Button, Header, Screen } from '../kit'
 import { logInLabel } from './fields'

@@ -1,5 +1,5 @@
 import { EmailIav } from '~/component/iav'
-import type { ScreenProps } from '~/router/navigation'
+import type { ScreenProps } from '~/navigation'
 import { t } from '~/ui/translate'
 import { Button, Header, Screen, TextEditor } from '../kit'
 import { emailField, Progress } from './fields'

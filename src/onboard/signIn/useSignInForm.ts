@@ -3,10 +3,10 @@ import { type ReactNode, useState } from 'react'
 import * as cloudfn from '~/client/cloudfn'
 import { tagError } from '~/client/crash'
 import { clearEditing, EditingHelper, type EditingMap, StateHelper } from '~/component/form'
-import { AuthHelper, translateFormError } from '~/onboard/auth'
 import { platform } from '~/platform'
-import { FormError, type FormErrorMap } from '~/ui/formError'
+import { AuthHelper, translateFormError } from '~/session/auth'
 import { tr } from '~/ui/translate'
+import { FormError, type FormErrorMap } from '~/util/formError'
 import { setShared } from './shared'
 
 /** A field is null until something is typed. */

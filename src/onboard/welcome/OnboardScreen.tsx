@@ -1,7 +1,7 @@
 import { type ComponentType, lazy, Suspense, useEffect, useRef, useState } from 'react'
 import { buildVariant, versionCode, versionName } from '~/native/device'
+import type { ScreenProps } from '~/navigation'
 import { alert, LinearGradient, ScrollView, type ScrollViewRef, View, type ViewStyle } from '~/platform/ui'
-import type { ScreenProps } from '~/router/navigation'
 import { useReducedMotion } from '~/router/useMotion'
 import { type Ui, useUi } from '~/ui/uiConfig'
 import { Button, Screen, screenMargin } from '../kit'

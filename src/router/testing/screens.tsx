@@ -1,8 +1,8 @@
 /** Stand in for the features' screens, and for the questions to a new user. */
 import { useState } from 'react'
 import { wrapNavigationOptions } from '~/component/nav'
+import { useNavigation } from '~/navigation'
 import { Text, TextInput, View } from '~/platform/ui'
-import { useNavigation } from '../navigation'
 import type { ScreenComponent, Screens } from '../screens'
 
 /** Counts how many of it are alive. */

@@ -1,4 +1,4 @@
-import { hasError, hasScreenError, setErrorInline } from '~/ui/formError'
+import { hasError, hasScreenError, setErrorInline } from '~/util/formError'
 import type { TrackTypeBase } from '../trackTypeBase'
 import type { DetailOptions, DetailRecord, FormErrorMap, Track, TrackForm, Ui } from '../types'
 

@@ -1,14 +1,14 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { toDbObj } from '~/commons/dispatch'
 import type { Track, TrackDbObj, TrackTypeKey } from '~/commons/types'
-import type { Connection, SqlFragment } from '~/model/sqlite'
+import type { Connection, SqlFragment } from '~/model/sqlite/Sqlite'
 import { openDatabase } from '~/model/testKit'
-import type { RemoteChanges } from '~/model/util/dao'
+import type { RemoteChanges } from '~/model/util/dao/BaseDao'
 import type { Database } from '~/platform'
-import { FormError } from '~/ui/formError'
 import { Decimal } from '~/util/decimal'
+import { FormError } from '~/util/formError'
 import { dict } from '~/util/value'
-import { FamilyTrackzDao } from './index'
+import { FamilyTrackzDao } from './FamilyTrackzDao'
 
 class TestDao extends FamilyTrackzDao {
   readonly asked: (string | null)[] = []

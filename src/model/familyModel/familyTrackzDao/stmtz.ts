@@ -1,6 +1,6 @@
 /** The statements that store records. Each takes any number of them, so that a first sync goes in by large statements. */
 import type { Track } from '~/commons/types'
-import type { Connection, SqlFragment, TrackRow } from '~/model/sqlite'
+import type { Connection, SqlFragment, TrackRow } from '~/model/sqlite/Sqlite'
 import { TrackSetType } from '~/track/setType'
 import { isObject } from '~/util/value'
 

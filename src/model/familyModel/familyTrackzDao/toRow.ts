@@ -1,5 +1,5 @@
 import type { Track, TrackDbObj } from '~/commons/types'
-import type { TrackRow } from '~/model/sqlite'
+import type { TrackRow } from '~/model/sqlite/Sqlite'
 
 const BOTTLEZ = ['FEED.BOTTLE', 'FEED.COMBO']
 

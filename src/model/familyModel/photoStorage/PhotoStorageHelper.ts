@@ -1,6 +1,6 @@
 import { firebase } from '~/client/firebase'
 import { named } from '~/client/log'
-import type { Connection } from '~/model/sqlite'
+import type { Connection } from '~/model/sqlite/Sqlite'
 import * as appState from '~/model/util/appState'
 import type { TrackStore } from '~/model/util/observable'
 import { ConnectionModel } from '~/model/util/subscription/ConnectionModel'

@@ -1,5 +1,5 @@
 /** The local list of a family's photos: which record shows each, and what is still to do with it. */
-import type { Connection, SqlFragment } from '~/model/sqlite'
+import type { Connection, SqlFragment } from '~/model/sqlite/Sqlite'
 import { TRACK_SCHEME } from '~/native/photoFile'
 
 export type PhotoStatus =

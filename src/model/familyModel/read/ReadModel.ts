@@ -1,6 +1,6 @@
 /** The base of everything that screens read from a family's local records. */
 import type { Track } from '~/commons/types'
-import type { SqlFragment } from '~/model/sqlite'
+import type { SqlFragment } from '~/model/sqlite/Sqlite'
 import { stmt } from '~/model/sqlite/statement'
 import { ModelCache } from '~/model/util/ModelCache'
 import { BaseSqlModel, type TrackJsonRow, type TrackStore } from '~/model/util/observable'

@@ -1,6 +1,6 @@
 /** Lists of past records. */
 import type { Track, TrackTypeKey } from '~/commons/types'
-import type { SqlFragment } from '~/model/sqlite'
+import type { SqlFragment } from '~/model/sqlite/Sqlite'
 import { stmt } from '~/model/sqlite/statement'
 import { TrackGroup } from '~/track/TrackGroup'
 import { TrackType } from '~/track/TrackType'

@@ -2,7 +2,7 @@
 import { TrackModel } from '../trackModel'
 
 export default TrackModel
-export { TrackTrendModel } from '~/trend/bucket'
+export { TrackTrendModel } from '~/model/trend/bucket'
 export { NextPrevTrackModel, OverlapTrackModel } from '../trackModel'
 export {
   TrackHistoryChunkModel,

@@ -1,6 +1,6 @@
 /** Look-ups that stay as fast after years of records as on the first day: each takes a few steps in an index. */
 import { allTrackTypeKeyz, toDbObjTypez } from '~/commons/keyz'
-import type { SqlFragment } from '~/model/sqlite'
+import type { SqlFragment } from '~/model/sqlite/Sqlite'
 import { stmt, valuesNonEmpty } from '~/model/sqlite/statement'
 import { unique } from '~/util/list'
 

@@ -1,6 +1,6 @@
 /** A pregnancy's records by week, counted from 280 days before the due date. */
 import type { Track, TrackGroupKey, TrackTypeKey } from '~/commons/types'
-import type { SqlFragment } from '~/model/sqlite'
+import type { SqlFragment } from '~/model/sqlite/Sqlite'
 import { stmt } from '~/model/sqlite/statement'
 import { TrackType } from '~/track/TrackType'
 import { addDays, beginOfDay, differenceInDays } from '~/util/date'

@@ -1,6 +1,6 @@
 /** What the family entered lately, so that editors can offer it again. */
 import type { Track } from '~/commons/types'
-import type { SqlFragment } from '~/model/sqlite'
+import type { SqlFragment } from '~/model/sqlite/Sqlite'
 import { stmt } from '~/model/sqlite/statement'
 import { TrackSetType, type TrackSetTypeItem } from '~/track/setType'
 import { assert } from '~/util/assert'

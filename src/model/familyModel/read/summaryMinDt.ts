@@ -1,4 +1,4 @@
-import { nightBeginEnd as defaultNight } from '~/ui/constants'
+import { nightBeginEnd as defaultNight } from '~/client/constants'
 import { now } from '~/util/clock'
 import { addDays, type BeginEnd, beginOfDay, setTimePartial, type TimePartial } from '~/util/date'
 

@@ -3,7 +3,7 @@ import { toDbObj } from '~/commons/dispatch'
 import type { TrackDbObj, TrackForm } from '~/commons/types'
 import { openDatabase } from '~/model/testKit'
 import type { Database } from '~/platform'
-import { FamilyTrackzDao } from '../familyTrackzDao'
+import { FamilyTrackzDao } from '../familyTrackzDao/FamilyTrackzDao'
 
 export const KEYZ = ['mia', 'F', 'anna'] as const
 

@@ -1,6 +1,6 @@
 /** How much a family or a profile has recorded, and the raw records for the export. */
 import type { TrackDbObj } from '~/commons/types'
-import type { SqlFragment } from '~/model/sqlite'
+import type { SqlFragment } from '~/model/sqlite/Sqlite'
 import { stmt } from '~/model/sqlite/statement'
 import type { TrackJsonRow } from '~/model/util/observable'
 import { safeKey } from '~/util/dbKey'

@@ -1,5 +1,5 @@
 import type { Track, TrackTypeKey } from '~/commons/types'
-import type { SqlFragment, TrackRow } from '~/model/sqlite'
+import type { SqlFragment, TrackRow } from '~/model/sqlite/Sqlite'
 import { stmt } from '~/model/sqlite/statement'
 import { safeKey } from '~/util/dbKey'
 import { sortBy, unique } from '~/util/list'

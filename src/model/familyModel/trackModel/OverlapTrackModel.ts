@@ -1,5 +1,5 @@
 import type { Track, TrackTypeKey } from '~/commons/types'
-import type { TrackRow } from '~/model/sqlite'
+import type { TrackRow } from '~/model/sqlite/Sqlite'
 import { safeKey } from '~/util/dbKey'
 import { ChildReadModel, type TrackStore } from '../read/ReadModel'
 

@@ -1,7 +1,7 @@
 import { named } from '~/client/log'
 import type { TrackDbObj } from '~/commons/types'
 import type { Database } from '~/platform'
-import type { FamilyTrackzDao } from '../familyTrackzDao'
+import type { FamilyTrackzDao } from '../familyTrackzDao/FamilyTrackzDao'
 import { pushTrackInstream } from './pushTrackInstream'
 
 const log = named('model/familyModel/trackModel')

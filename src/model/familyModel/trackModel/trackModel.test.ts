@@ -3,7 +3,7 @@ import type { TrackTypeKey } from '~/commons/types'
 import { openDatabase } from '~/model/testKit'
 import type { Database } from '~/platform'
 import { addDuration, MINUTE } from '~/util/date'
-import { FamilyTrackzDao } from '../familyTrackzDao'
+import { FamilyTrackzDao } from '../familyTrackzDao/FamilyTrackzDao'
 import { getServerTime, getSimilarTrackType, NextPrevTrackModel, OverlapTrackModel } from './index'
 
 const at = (time: string) => new Date(`2026-03-01T${time}:00Z`)

@@ -3,7 +3,7 @@
  * stored in one transaction, so that a run that was killed goes on where it stopped.
  */
 import { named } from '~/client/log'
-import type { Connection } from '~/model/sqlite'
+import type { Connection } from '~/model/sqlite/Sqlite'
 import { indexByType, tableOfUnsent } from './layout'
 import { type Step, stepz } from './stepz'
 

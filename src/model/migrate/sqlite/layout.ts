@@ -1,4 +1,4 @@
-import type { Connection, SqlFragment } from '~/model/sqlite'
+import type { Connection, SqlFragment } from '~/model/sqlite/Sqlite'
 import { platform } from '~/platform'
 
 /** SQLite of old Android versions can't index an expression. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { Connection } from '~/model/sqlite'
+import { Connection } from '~/model/sqlite/Sqlite'
 import { installPlatform, type SqliteDriver } from '~/platform'
 import { memoryPlatform } from '~/platform/memory'
 import { checkNeedsMigrate, migrate, migrationzToRun } from './index'

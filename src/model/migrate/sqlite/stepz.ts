@@ -1,5 +1,5 @@
 import { named } from '~/client/log'
-import type { Connection, SqlFragment } from '~/model/sqlite'
+import type { Connection, SqlFragment } from '~/model/sqlite/Sqlite'
 import { urlDecodeFallback } from '~/util/text'
 import { dropIndexes, hasColumn, hasTable, indexesByTime } from './layout'
 

@@ -1,4 +1,4 @@
-import type { Connection, SqlFragment } from '~/model/sqlite'
+import type { Connection, SqlFragment } from '~/model/sqlite/Sqlite'
 
 /** How far a path has been synced: the key that the last full sync ended with. */
 export class SyncHelper {

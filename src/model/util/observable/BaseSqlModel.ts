@@ -1,5 +1,5 @@
 import type { Track } from '~/commons/types'
-import type { Query } from '~/model/sqlite'
+import type { Query } from '~/model/sqlite/Sqlite'
 import { ModelEmitter } from './ModelEmitter'
 
 /** What a row needs to be decoded. */

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Database, type DatabaseReference, installPlatform, type SnapshotHandler } from '~/platform'
 import { memoryPlatform } from '~/platform/memory'
-import { Subscription } from './index'
+import { Subscription } from './Subscription'
 
 /** As much of the tree database as a subscription touches; what the back end does is done by hand. */
 class FakeDatabase {

@@ -1,0 +1,39 @@
+import { Button, type ButtonProps, Screen, TextEditor } from '~/component'
+import { useRootModel } from '~/component/model'
+import type { ScreenProps } from '~/navigation'
+import { FamilyInviteForm } from '~/onboard/screen/FamilyInviteForm'
+import { Text } from '~/platform/ui'
+import { uiChar, useUi } from '~/ui/uiConfig'
+
+/** Invites a caregiver later on, or takes an invitation back. */
+export function FamilyInviteScreen({ navigation, route }: ScreenProps<'/account/family/invite'>) {
+  const rootModel = useRootModel()
+  const { familyInviteKey, familyKey } = route.params
+  if (!rootModel?.user().family(familyKey)) return null
+  return (
+    <FamilyInviteForm
+      ButtonComponent={AccountButton}
+      familyInviteKey={familyInviteKey}
+      familyKey={familyKey}
+      navigation={navigation}
+      renderHeader={({ isCreate }) => isCreate && <Explanation />}
+      rootModel={rootModel}
+      ScreenComponent={Screen}
+      TextEditorComponent={TextEditor}
+      tagBase="userInvite"
+    />
+  )
+}
+
+export const AccountButton = ({ style, ...props }: ButtonProps) => <Button {...props} style={[{ marginHorizontal: 16 }, style]} />
+
+function Explanation() {
+  const { color, fontFamily } = useUi()
+  return (
+    <Text style={{ color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerif, fontSize: 17, lineHeight: 25, margin: 16 }}>
+      Partners, family members, nannies, etc. can join your family as <Text style={{ fontWeight: '600' }}>caregivers</Text>
+      {` using the Kuvi${uiChar.nbsp}Baby app on their own phones.\n\n`}
+      Caregivers have full access to see and edit your family, and updates are synced to all devices.
+    </Text>
+  )
+}

@@ -1,0 +1,43 @@
+import { useState } from 'react'
+import { Activity, handlingFormError, Screen, translateFormError } from '~/component'
+import { useFamilyInvitezSelf, useOnceModelValue } from '~/component/model'
+import type { ScreenProps } from '~/navigation'
+import { InvitedBy } from '~/onboard/screen/FamilyInviteSelfScreen'
+import { FamilyPreview } from '~/onboard/screen/FamilyPreview'
+import type { FormErrorMap } from '~/util/formError'
+import { AccountButton } from './FamilyInviteScreen'
+
+/** For a user who has an account already: joins the family that has invited them, or declines. */
+export function FamilyInviteSelfScreen({ navigation, route }: ScreenProps<'/account/family/invitee'>) {
+  const { familyKey } = route.params
+  const { rootModel } = useFamilyInvitezSelf()
+  const invitez = rootModel?.user().familyInvitezSelf()
+  // as it was: the invitation is gone while the family is still on its way
+  const invite = useOnceModelValue(invitez)?.find((each) => each.familyKey === familyKey)
+  const [status, setStatus] = useState<'JOINING' | 'DELETING' | null>(null)
+  const [formError, setFormError] = useState<FormErrorMap | null>(null)
+  if (!invite || !invitez) return <Screen />
+
+  const answer = (next: 'JOINING' | 'DELETING') => async () => {
+    setFormError(null)
+    setStatus(next)
+    const run = async () => {
+      await (next === 'JOINING' ? invitez.accept(familyKey) : invitez.delete(familyKey))
+      navigation.goBack()
+    }
+    await handlingFormError(run, (error) => {
+      setFormError(error)
+      setStatus(null)
+    })
+  }
+  const common = { disabled: status !== null, style: { marginTop: 16 } }
+  return (
+    <Screen formError={translateFormError(formError)}>
+      <InvitedBy name={invite.user?.name} style={{ margin: 16 }} />
+      <FamilyPreview childz={invite.childz} style={{ marginHorizontal: 16 }} />
+      <AccountButton {...common} label="Join Family" onPress={answer('JOINING')} tagClick="accept_selfInvite" testID="accept" />
+      <AccountButton {...common} label="No Thanks" onPress={answer('DELETING')} secondary tagClick="delete_selfInvite" testID="delete" />
+      {status && <Activity label={status === 'DELETING' ? 'Deleting…' : 'Joining…'} />}
+    </Screen>
+  )
+}

@@ -1,0 +1,60 @@
+import { useNavigation } from '@react-navigation/native'
+import { useRef, useState } from 'react'
+import { Button } from '~/component/basic'
+import { FillAspectRatio, FixedRow, MultiImage, Offscreen, type OffscreenRef, OverlayFrame } from '~/component/display'
+import { SectionListHeader } from '~/component/list/SectionListHeader'
+import { captureView, Image, Text, View } from '~/platform/ui'
+import { image } from '~/static'
+import { useUi } from '~/ui/uiConfig'
+import { Group, Loose } from './Group'
+
+export function DisplayGallery() {
+  const { color } = useUi()
+  const navigation = useNavigation() as { setParams: (params: object) => void }
+  const offscreen = useRef<OffscreenRef>(null)
+  const [picture, setPicture] = useState<string>()
+  const text = { color: color.kuviBlueWhite, fontSize: 16 }
+  const icon = (name: string, tint: string | undefined) => [
+    { source: image(`section/sectionicon_${name}base`), style: { tintColor: color.whiteSurface } },
+    { source: image(`section/sectionicon_${name}bg`), style: { tintColor: tint } },
+    { source: image(`section/sectionicon_${name}outline`), style: { tintColor: color.uiGraphicOutline } },
+  ]
+  return (
+    <>
+      <Group rows title="Totals">
+        <FixedRow label="Total" value={['120 mL', '4.1 fl oz']} />
+        <FixedRow label="Nothing yet" value={null} />
+        <SectionListHeader label="Yesterday" />
+      </Group>
+      <Group title="Pictures">
+        <Loose>
+          <MultiImage imageProps={icon('diaper', color.softBlueIcon)} style={{ height: 48, width: 48 }} />
+          <MultiImage imageProps={icon('sleep', color.lilacIcon)} style={{ height: 48, width: 48 }} />
+          <FillAspectRatio style={{ aspectRatio: 1, backgroundColor: color.grayLight, height: 60, width: 100 }}>
+            <View style={{ backgroundColor: color.softGreenIcon, flex: 1 }} />
+          </FillAspectRatio>
+        </Loose>
+      </Group>
+      <Group title="Card">
+        <OverlayFrame label="Mar 5, 2025" labelDetail="Edit" onPressClose={() => {}} onPressDetail={() => {}} style={{ marginHorizontal: 16 }}>
+          <Text style={text}>Weight 4.2 kg</Text>
+        </OverlayFrame>
+      </Group>
+      <Group title="Messages and pictures for sharing">
+        <View style={{ gap: 12, marginHorizontal: 16 }}>
+          <Button label="Show a message" onPress={() => navigation.setParams({ toast: 'Invitation Sent' })} secondary style={{ borderWidth: 1 }} />
+          <Button
+            label="Draw a picture"
+            onPress={async () => setPicture(await offscreen.current?.withOffscreenContentRef(captureView))}
+            secondary
+            style={{ borderWidth: 1 }}
+          />
+          {picture && <Image accessibilityLabel="The picture" source={{ uri: picture }} style={{ height: 100, width: 180 }} />}
+        </View>
+        <Offscreen ref={offscreen} style={{ backgroundColor: color.softBlue, height: 100, padding: 16, width: 180 }}>
+          <Text style={text}>Drawn beside the screen</Text>
+        </Offscreen>
+      </Group>
+    </>
+  )
+}

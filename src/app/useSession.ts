@@ -1,0 +1,38 @@
+import { useCallback } from 'react'
+import { useChildz, useLocalConfig, useRootModel } from '~/component/model'
+import { useOnboardingTarget } from '~/onboard/postAuth'
+import type { Profile } from '~/router/activeProfile'
+import type { Session } from '~/router/session'
+import { useVersionBlock } from '~/router/versionBlock'
+import { useAuth } from '~/session/auth'
+import { useAppTheme } from '~/session/provider'
+import { useRootModelState } from '~/session/rootModel'
+
+/** Gathers what the router decides by from the rooms that know it. */
+export function useSession(): Session {
+  const { authState, userKey } = useAuth()
+  const rootModel = useRootModel()
+  const { childz, isLoading } = useChildz()
+  const { isComplete, isLoading: isOnboardingLoading } = useOnboardingTarget()
+  const selectProfile = useCallback(
+    ({ key, childTypeKey }: Profile) => {
+      const user = rootModel?.user()
+      void user?.childKeyByScreenManager().setChildKey(key)
+      void user?.localConfig().setItemz({ childTypeKey })
+    },
+    [rootModel],
+  )
+  return {
+    isAuthKnown: authState !== null,
+    userKey,
+    isTransitioning: useRootModelState().status === 'transitioning',
+    profiles: { childz, isLoading },
+    localKind: useLocalConfig().localConfig?.childTypeKey,
+    selectedKey: rootModel?.user().childKeyByScreenManager().getChildKeyModel().getInMemoryChildKey(),
+    selectProfile,
+    isOnboardingLoading,
+    isOnboarded: isComplete,
+    theme: useAppTheme().theme,
+    versionBlock: useVersionBlock().versionBlock,
+  }
+}

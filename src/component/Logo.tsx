@@ -1,0 +1,20 @@
+import { Image } from '~/platform/ui'
+import type { ImageSource } from '~/static'
+import { moon, name } from '~/static/logoPath'
+import type { Style } from '~/ui/style'
+import { type Ui, useUi } from '~/ui/uiConfig'
+
+const logo: ImageSource = {
+  name: 'onboard/splash_logo',
+  width: 327,
+  height: 73,
+  svg: `<g transform="translate(8 0)" fill="currentColor"><path fill-rule="evenodd" d="${moon}"/><path d="${name}"/></g>`,
+}
+
+/** The sleeping moon and the product's name; never wider than what it stands in. */
+export function Logo({ style, ui: given }: { style?: Style; ui?: Ui | undefined }) {
+  const { color } = useUi({ ui: given })
+  return <Image accessibilityLabel="Kuvi" source={logo} style={[size, { tintColor: color.kuviBlueWhite }, style] as never} />
+}
+
+const size = { aspectRatio: 327 / 73, height: 'auto', maxWidth: '100%', width: 327 } as const

@@ -1,0 +1,303 @@
+/** One family of the signed-in user: its records on this device, the services beside them, and a model of everything it has. */
+import { named } from '~/client/log'
+import type { ChildForm } from '~/model/childType'
+import type { Connection } from '~/model/sqlite/Sqlite'
+import { attachingBackgroundModel, DbHelper, memo, safeKey } from '~/model/util'
+import { clearAllSiriSessionsForChild } from '~/native/runningSessions'
+import type { Auth, Database, Messaging, ServiceError } from '~/platform'
+import { asyncMapSeries } from '~/util/async'
+import { ChildModel, onChildDeleting } from './childModel/ChildModel'
+import {
+  FamilyChildAvatarzModel,
+  FamilyChildzForExportModel,
+  FamilyChildzModel,
+  FamilyChildzModel_Background,
+  sortChildz,
+  toFamilyName,
+} from './familyChildz/FamilyChildzModel'
+import { FamilyInvitezModel } from './familyInvitez'
+import { FamilyTrackLiveActivityReconciler } from './familyTrackLiveActivityReconciler'
+import { FamilyTrackzDao } from './familyTrackzDao/FamilyTrackzDao'
+import { FamilyUserConfigModel, FamilyUserConfigModel_Background } from './familyUserConfigModel'
+import { FamilyOwnerUserKeyModel, FamilyUserzModel } from './familyUserz'
+import { InstreamzWatcher } from './instreamzWatcher'
+import { FamilyCryptConfigModel, PhotoModel } from './photoModel'
+import { PhotoStorageHelper } from './photoStorage'
+import { TrackHistoryLimitModel } from './read/history'
+import { RecentFormulaNamezModel, RecentTrackSetValuezModel } from './read/recent'
+import { TrackInfoModel, TrackzForExportModel } from './read/trackInfo'
+import { getServerTime, resendUnsent } from './trackModel'
+import { UnstoppedTimerzModel } from './UnstoppedTimerzModel'
+
+export { FamilyChildAvatarzModel, FamilyChildzModel, FamilyDeletedChildzModel } from './familyChildz/FamilyChildzModel'
+export { FamilyUserConfigModel } from './familyUserConfigModel'
+export { FamilyCryptConfigModel } from './photoModel'
+
+const log = named('model/familyModel')
+
+onChildDeleting(({ familyKey, childKey }) => clearAllSiriSessionsForChild(familyKey, childKey))
+
+export interface FamilyModelOptions {
+  /** For work without screens, which has no back end but the cloud function. */
+  background?: boolean
+}
+
+export class FamilyModel {
+  static readonly toFamilyName = toFamilyName
+  static readonly sortChildz = sortChildz
+
+  readonly auth: Auth
+  readonly conn: Connection
+  readonly database: Database
+  readonly familyKey: string
+  readonly messaging: Messaging
+  readonly userKey: string
+  readonly background: boolean
+  readonly _familyTrackzDao: FamilyTrackzDao
+  private readonly _photoStorageHelper: PhotoStorageHelper
+  private readonly _unstoppedTimerzModel: UnstoppedTimerzModel
+  private readonly _instreamzWatcher: InstreamzWatcher
+  private readonly _liveActivityReconciler: FamilyTrackLiveActivityReconciler
+  /** Opens what the family needs to be shown; null from the start of its one run. */
+  finishOpen: (() => Promise<void>) | null
+  private _finished: Promise<void> | undefined
+  private _closed: Promise<void> | undefined
+
+  constructor(
+    auth: Auth,
+    conn: Connection,
+    database: Database,
+    familyKey: string,
+    messaging: Messaging,
+    userKey: string,
+    opts: FamilyModelOptions = {},
+  ) {
+    safeKey(familyKey, userKey)
+    this.auth = auth
+    this.conn = conn
+    this.database = database
+    this.familyKey = familyKey
+    this.messaging = messaging
+    this.userKey = userKey
+    this.background = opts.background ?? false
+    this._familyTrackzDao = new FamilyTrackzDao(conn, database, `familyz/${familyKey}/trackz`, familyKey, userKey, opts)
+    const photoKey = this.background ? FamilyCryptConfigModel.Noop : this.cryptConfig()
+    this._photoStorageHelper = new PhotoStorageHelper(this._familyTrackzDao, photoKey, familyKey, userKey, opts)
+    this._unstoppedTimerzModel = new UnstoppedTimerzModel(this._familyTrackzDao, familyKey, userKey)
+    this._instreamzWatcher = new InstreamzWatcher(database, userKey, familyKey)
+    this._liveActivityReconciler = new FamilyTrackLiveActivityReconciler(this._familyTrackzDao, familyKey)
+    this.finishOpen = () => this._finishOpen()
+  }
+
+  /** Only makes the model: nothing is read before `finish`, since the local database may still be migrating. */
+  static async open(
+    auth: Auth,
+    conn: Connection,
+    database: Database,
+    familyKey: string,
+    messaging: Messaging,
+    userKey: string,
+    opts?: FamilyModelOptions,
+  ): Promise<FamilyModel> {
+    return new FamilyModel(auth, conn, database, familyKey, messaging, userKey, opts)
+  }
+
+  static createKey(database: Database): Promise<string> {
+    return new DbHelper(database.ref('familyz')).push()
+  }
+
+  /** Opens the family at most once; every caller waits until it is open. */
+  finish(): Promise<void> {
+    this._finished ??= this.finishOpen?.() ?? Promise.resolve()
+    return this._finished
+  }
+
+  private async _finishOpen(): Promise<void> {
+    this.finishOpen = null
+    // the offset comes a moment after it is first asked for: the first save would go by this phone's own clock
+    getServerTime(this.database)
+    await this._familyTrackzDao.open()
+    await Promise.all([resendUnsent(this.database, this._familyTrackzDao), this._unstoppedTimerzModel.open(), this._photoStorageHelper.open()])
+    void this._followTopic()
+    this._liveActivityReconciler.open()
+    try {
+      await this._instreamzWatcher.open()
+    } catch (error) {
+      log.warn('failed to open instreamzWatcher', error)
+    }
+    // starts the copy of the profiles that work without screens reads
+    this.familyChildz()
+  }
+
+  /**
+   * Never fails, and every step runs, whatever fails before it: what stayed behind after a log-out would be the former
+   * user's health records.
+   */
+  close(clear = false): Promise<void> {
+    this._closed ??= this._close(clear)
+    return this._closed
+  }
+
+  private async _close(clear: boolean): Promise<void> {
+    // a family that is just opening must not open its services after they were closed
+    await this._finished?.catch(() => undefined)
+    if (clear) void this._leaveTopic()
+    const steps: (() => unknown)[] = [
+      () => this._liveActivityReconciler.close(clear),
+      () => this._unstoppedTimerzModel.close(clear),
+      () => this._photoStorageHelper.close(clear),
+      () => this.childAvatarz().close(clear),
+      () => this.familyChildz_background().close(clear),
+      () => this.familyUserConfig_background().close(clear),
+      () => this._familyTrackzDao.close(clear),
+      () => this._instreamzWatcher.close(),
+    ]
+    for (const step of steps) {
+      try {
+        await step()
+      } catch (error) {
+        log.warn(`failed to cleanly close the familyModel (${this.familyKey || 'unknown'})`, error)
+      }
+    }
+  }
+
+  // ---- actions
+
+  async createChild(child: ChildForm): Promise<ChildModel> {
+    const { database, familyKey, userKey } = this
+    const childKey = await ChildModel.createKey(database, familyKey)
+    const childModel = this.child(childKey)
+    await childModel.update(child)
+    // the user's own profile and a pregnancy may be created switched off
+    await new FamilyChildzModel(database, familyKey, userKey, true).awaitValue((childz) => childz.some(({ key }) => key === childKey))
+    return childModel
+  }
+
+  createChildz(childz: readonly ChildForm[]): Promise<ChildModel[]> {
+    return asyncMapSeries(childz, (child) => this.createChild(child))
+  }
+
+  /** The back end first: offline, the family would otherwise stay in the list as a dead one that swallows every save. */
+  async detachUserSelf(): Promise<void> {
+    await this.familyUserz().detachUser(this.userKey)
+    await this.close(true)
+  }
+
+  async mapChildModelz<R>(fn: (child: ChildModel, index: number) => R | Promise<R>): Promise<R[]> {
+    const childz = await this.familyChildz().get()
+    return Promise.all(childz.map(({ key }, index) => fn(this.child(key), index)))
+  }
+
+  resync(clear?: boolean): Promise<void> {
+    return this._familyTrackzDao.resync(clear)
+  }
+
+  sync(): Promise<void> {
+    return this._familyTrackzDao.sync()
+  }
+
+  // ---- push messages to all caregivers
+
+  get _messagingTopic(): string {
+    return `family.${this.familyKey}`
+  }
+
+  private async _followTopic(): Promise<void> {
+    if (this.background) return
+    try {
+      await this.messaging.subscribeToTopic(this._messagingTopic)
+    } catch (error) {
+      // a device that isn't registered for messages says so with a code
+      if (!(error as ServiceError).code) log.error('FamilyModel._subscribeMessaging() error', error)
+    }
+  }
+
+  private async _leaveTopic(): Promise<void> {
+    if (this.background) return
+    try {
+      await this.messaging.unsubscribeFromTopic(this._messagingTopic)
+    } catch (error) {
+      log.error('FamilyModel._unsubscribeMessaging() error', error)
+    }
+  }
+
+  // ---- models of what the family has
+
+  child(childKey: string): ChildModel {
+    const { _familyTrackzDao, _unstoppedTimerzModel, database, familyKey, userKey } = this
+    safeKey(childKey)
+    return memo(() => new ChildModel(database, _familyTrackzDao, _unstoppedTimerzModel, childKey, familyKey, userKey), this, this.child, childKey)
+  }
+
+  childAvatarz(): FamilyChildAvatarzModel {
+    return memo(() => new FamilyChildAvatarzModel(this.familyKey, this.userKey), this, this.childAvatarz)
+  }
+  cryptConfig(): FamilyCryptConfigModel {
+    return memo(() => new FamilyCryptConfigModel(this.database, this.familyKey), this, this.cryptConfig)
+  }
+  familyChildz(): FamilyChildzModel {
+    return memo(
+      () => attachingBackgroundModel(new FamilyChildzModel(this.database, this.familyKey, this.userKey), this.familyChildz_background()),
+      this,
+      this.familyChildz,
+    )
+  }
+  familyChildz_background(): FamilyChildzModel_Background {
+    return memo(() => new FamilyChildzModel_Background(this.familyKey, this.userKey), this, this.familyChildz_background)
+  }
+  familyChildzForExport(): FamilyChildzForExportModel {
+    return new FamilyChildzForExportModel(this.database, this.familyKey, this.userKey)
+  }
+  familyChildzIncludeDisabled(): FamilyChildzModel {
+    return memo(() => new FamilyChildzModel(this.database, this.familyKey, this.userKey, true), this, this.familyChildzIncludeDisabled)
+  }
+  familyInvitez(): FamilyInvitezModel {
+    return memo(() => new FamilyInvitezModel(this.auth, this.database, this.familyKey, this.userKey), this, this.familyInvitez)
+  }
+  familyOwnerUserKey(): FamilyOwnerUserKeyModel {
+    return memo(() => new FamilyOwnerUserKeyModel(this.database, this.familyKey), this, this.familyOwnerUserKey)
+  }
+  familyUserConfig(): FamilyUserConfigModel {
+    return memo(
+      () => attachingBackgroundModel(new FamilyUserConfigModel(this.database, this.familyKey, this.userKey), this.familyUserConfig_background()),
+      this,
+      this.familyUserConfig,
+    )
+  }
+  familyUserConfig_background(): FamilyUserConfigModel_Background {
+    return memo(() => new FamilyUserConfigModel_Background(this.familyKey, this.userKey), this, this.familyUserConfig_background)
+  }
+  familyUserz(): FamilyUserzModel {
+    return memo(() => new FamilyUserzModel(this.database, this.familyKey), this, this.familyUserz)
+  }
+  get instreamzWatcher(): InstreamzWatcher {
+    return this._instreamzWatcher
+  }
+  photo(uri: string): PhotoModel {
+    return memo(() => new PhotoModel(this._photoStorageHelper, uri, this.familyKey, this.userKey), this, this.photo, uri)
+  }
+  recentFoodNamez(): RecentTrackSetValuezModel {
+    return this._recentSet('FEED.SOLID:foodz')
+  }
+  recentFormulaNamez(): RecentFormulaNamezModel {
+    return memo(() => new RecentFormulaNamezModel(this._familyTrackzDao, this.familyKey, this.userKey), this, this.recentFormulaNamez)
+  }
+  recentMedicineNamez(): RecentTrackSetValuezModel {
+    return this._recentSet('MEDICAL.MEDICINE:medicinez')
+  }
+  recentTrackSetValuez(setKey: string): RecentFormulaNamezModel | RecentTrackSetValuezModel {
+    return setKey === 'FEED.BOTTLE:formulaNamez' ? this.recentFormulaNamez() : this._recentSet(setKey)
+  }
+  private _recentSet(setKey: string): RecentTrackSetValuezModel {
+    return memo(() => new RecentTrackSetValuezModel(this._familyTrackzDao, setKey, this.familyKey, this.userKey), this, this._recentSet, setKey)
+  }
+  trackHistoryLimit(): TrackHistoryLimitModel {
+    return memo(() => new TrackHistoryLimitModel(this._familyTrackzDao, this.familyKey, this.userKey), this, this.trackHistoryLimit)
+  }
+  trackInfo(): TrackInfoModel {
+    return memo(() => new TrackInfoModel(this._familyTrackzDao, this.familyKey, this.userKey), this, this.trackInfo)
+  }
+  trackzForExport(): TrackzForExportModel {
+    return new TrackzForExportModel(this._familyTrackzDao, this.familyKey, this.userKey)
+  }
+}

@@ -1,0 +1,138 @@
+import type { Track, TrackGroupKey } from '~/commons/types'
+import { getImageProps } from '~/track/getImageProps'
+import type { Icons, ImageLayer, ImagePropsOptions, Ui } from '~/track/types'
+import { EnumItem } from '~/util/enum'
+import { duration, time } from '~/util/format'
+import type { FormErrorMap } from '~/util/formError'
+import type {
+  Reminder,
+  ReminderDbObj,
+  ReminderDetail,
+  ReminderDetailOptions,
+  ReminderNext,
+  ReminderNotification,
+  ReminderSectionNext,
+  ReminderTypeKey,
+} from './types'
+
+/** One kind of reminder: how it is stored, shown and turned into notifications. */
+export abstract class ReminderTypeItem extends EnumItem {
+  declare readonly key: ReminderTypeKey
+  abstract readonly label: string
+  abstract readonly desc: string
+  abstract readonly colorKey: string
+  /** Route of the editor. */
+  abstract readonly navTarget: string
+  protected abstract readonly _icons: Icons
+  /** The activity whose records it follows; "CUSTOM" is none. */
+  readonly trackGroupKey: TrackGroupKey | 'CUSTOM' | undefined
+  readonly canDisable: boolean = false
+  readonly canEdit: boolean = true
+  readonly isOneTimeReminder: boolean = false
+  readonly isOnePerChild: boolean = false
+  readonly isOneForAllChildren: boolean = false
+
+  abstract formatLabel(reminder: Reminder, ui?: Ui): string
+  /** All notifications that it may have scheduled. */
+  abstract getNotificationKeyz(reminder: Reminder): string[]
+  abstract inActiveCount(reminder: Reminder, nowDt: Date): boolean
+  abstract toDetail(reminder: Reminder, nowDt: Date, ui: Ui, options?: ReminderDetailOptions): ReminderDetail
+
+  fromDbObj(stored: ReminderDbObj, key: string): Reminder {
+    return { ...stored, key } as Reminder
+  }
+
+  toDbObj(reminder: Reminder): ReminderDbObj {
+    return { ...reminder }
+  }
+
+  readonly getImageProps = (ui: Ui, options?: ImagePropsOptions): ImageLayer[] =>
+    getImageProps({ ...this._icons, colorKey: this.colorKey }, ui, options)
+
+  // ---- operations that only some kinds have: callers test for them first
+  /** False: it is over, and is dropped at the next save. */
+  filter?(reminder: Reminder, nowDt: Date): boolean
+  formError?(reminder: Reminder): FormErrorMap | undefined
+  getChildKey?(reminder: Reminder): string | undefined
+  getNavTarget?(at: { childKey?: string | undefined; reminderKey: string }): { routeName: string; params: Record<string, unknown> }
+  /** Whether its next notification follows from the latest records. */
+  supportsToNextNotificationz?(reminder: Reminder): boolean
+  toNextNotificationz?(
+    reminder: Reminder,
+    stored: ReminderDbObj,
+    trackz: readonly Track[],
+    child: { name?: string | null | undefined } | null | undefined,
+    nowDt: Date,
+  ): ReminderNotification[]
+  /** Whether its notifications are known when it is saved. */
+  supportsToNotificationz?(reminder: Reminder): boolean
+  toNotificationz?(reminder: Reminder, stored: ReminderDbObj, nowDt: Date): ReminderNotification[]
+  toDetailParams?(reminder: Reminder, trackz: readonly Track[] | undefined, nowDt: Date): ReminderNext | undefined
+  toSummarySectionNext?(reminder: Reminder, trackz: readonly Track[], nowDt: Date, ui: Ui, options?: object): ReminderSectionNext | undefined
+}
+
+/** What the four kinds share that come again. */
+export abstract class RecurringReminderTypeItem extends ReminderTypeItem {
+  override readonly canDisable: boolean = true
+
+  /** What the list says while there is no next time. */
+  protected abstract _summary(reminder: Reminder, ui: Ui): string
+  protected abstract _nextText(next: ReminderNext, nowDt: Date, ui: Ui): string
+  abstract override toDetailParams(reminder: Reminder, trackz: readonly Track[] | undefined, nowDt: Date): ReminderNext | undefined
+
+  override formatLabel({ childName }: Reminder): string {
+    return `${this.label} Reminder${forName(childName)}`
+  }
+
+  override getChildKey({ childKey }: Reminder): string | undefined {
+    return childKey
+  }
+
+  override getNavTarget({ childKey, reminderKey }: { childKey?: string | undefined; reminderKey: string }) {
+    return { routeName: this.navTarget, params: { childKey, reminderKey } }
+  }
+
+  override inActiveCount({ disabled }: Reminder, _nowDt: Date): boolean {
+    return !disabled
+  }
+
+  override toDetail(reminder: Reminder, nowDt: Date, ui: Ui, { trackz }: ReminderDetailOptions = {}): ReminderDetail {
+    const { disabled, key } = reminder
+    const next = disabled ? undefined : this._next(reminder, trackz, nowDt)
+    const detail = disabled ? 'Reminder off' : next ? this._nextText(next, nowDt, ui) : this._summary(reminder, ui)
+    return { detail, disabled, getImageProps: this.getImageProps, key, label: this.formatLabel(reminder) }
+  }
+
+  override toSummarySectionNext(reminder: Reminder, trackz: readonly Track[], nowDt: Date, ui: Ui): ReminderSectionNext | undefined {
+    const next = reminder.disabled ? undefined : this.toDetailParams(reminder, trackz, nowDt)
+    if (!next) return undefined
+    const { key = '', name } = reminder
+    return { body: this._nextText(next, nowDt, ui), key, name: name ?? undefined, navTarget: { routeName: '/activity/reminders' } }
+  }
+
+  protected _next(reminder: Reminder, trackz: readonly Track[] | undefined, nowDt: Date): ReminderNext | undefined {
+    return trackz && this.toDetailParams(reminder, trackz, nowDt)
+  }
+}
+
+export const forName = (name: string | null | undefined): string => (name ? ` for ${name}` : '')
+
+/** "Next nap in 2h 5m at 3:05 PM": how far it is, in the words of the kind. */
+export function nextText({ after, dt }: ReminderNext, nowDt: Date, ui: Ui, words: { now: string; past: string; next: string; at?: boolean }): string {
+  const span = duration(Math.abs(Number(dt) - Number(nowDt)))
+  if (span === '0m') return words.now
+  if (after) return `${words.past} by ${span}`
+  return `${words.next} in ${span}${words.at === false ? '' : ` at ${time(dt, ui)}`}`
+}
+
+/** The one alert that lies ahead of a reminder which follows the latest record; none while it is off or its time has passed. */
+export function toNextAlert(
+  reminder: Reminder,
+  stored: ReminderDbObj,
+  key: string | undefined,
+  next: ReminderNext | undefined,
+  message: string,
+): ReminderNotification[] {
+  if (!key || reminder.disabled || !next || next.after) return []
+  return [{ date: next.dt, key, message, userInfo: { reminder: stored, toast: message } }]
+}

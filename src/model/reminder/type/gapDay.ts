@@ -1,0 +1,118 @@
+/** Reminders of the next feed or pump session: some time after the latest one began, but never at night. */
+import type { Track } from '~/commons/types'
+import { image } from '~/static'
+import { TrackType, type TrackTypeItem } from '~/track'
+import type { Icons, Ui } from '~/track/types'
+import { emoji } from '~/util/char'
+import { addDuration, beginOfMinute, HOUR } from '~/util/date'
+import { duration } from '~/util/format'
+import type { FormErrorMap } from '~/util/formError'
+import { toDayBeginEndDt } from './dayWindow'
+import { forName, nextText, RecurringReminderTypeItem, toNextAlert } from './ReminderTypeItem'
+import type { Reminder, ReminderDbObj, ReminderNext, ReminderNotification } from './types'
+
+interface Words {
+  now: string
+  past: string
+  next: string
+}
+
+abstract class GapDayReminderTypeItem extends RecurringReminderTypeItem {
+  readonly maxDuration = 8 * HOUR
+  protected abstract readonly _words: Words
+  protected abstract readonly _errorCode: string
+  protected abstract _message(name: string | undefined): string
+
+  override formError({ duration }: Reminder): FormErrorMap | undefined {
+    return duration && duration > 0 && duration <= this.maxDuration ? undefined : { duration: this._errorCode }
+  }
+
+  override getNotificationKeyz({ notificationKey }: Reminder): string[] {
+    return notificationKey ? [notificationKey] : []
+  }
+
+  override supportsToNextNotificationz(_reminder: Reminder): boolean {
+    return true
+  }
+
+  override toDetailParams({ duration = 0, nightBeginEnd }: Reminder, trackz: readonly Track[] | undefined, nowDt: Date): ReminderNext | undefined {
+    const [latest] = trackz ?? []
+    if (!latest || !nightBeginEnd) return undefined
+    const type: TrackTypeItem = TrackType.byKey[latest.trackTypeKey]
+    if (type.isTimer(latest)) return undefined
+    const dt = addDuration(beginOfMinute(latest.beginDt), duration)
+    return dt < toDayBeginEndDt(nightBeginEnd, dt).dayEndDt ? { after: nowDt >= dt, dt, type: 'gap' } : undefined
+  }
+
+  override toNextNotificationz(
+    reminder: Reminder,
+    stored: ReminderDbObj,
+    trackz: readonly Track[],
+    child: { name?: string | null | undefined } | null | undefined,
+    nowDt: Date,
+  ): ReminderNotification[] {
+    const next = this.toDetailParams(reminder, trackz, nowDt)
+    return toNextAlert(reminder, stored, reminder.notificationKey, next, this._message(child?.name || reminder.childName))
+  }
+
+  protected override _summary(reminder: Reminder): string {
+    return `${duration(reminder.duration ?? 0)} recurring reminder`
+  }
+
+  protected override _nextText(next: ReminderNext, nowDt: Date, ui: Ui): string {
+    return nextText(next, nowDt, ui, this._words)
+  }
+}
+
+export class FeedGapDayReminderTypeItem extends GapDayReminderTypeItem {
+  override readonly label = 'Feed'
+  override readonly desc = 'Set reminders based on the start time of the previous feeding session.'
+  override readonly colorKey = 'sunnyYellow'
+  override readonly navTarget = '/activity/reminder/feedGapDay'
+  override readonly trackGroupKey = 'FEED'
+  override readonly isOnePerChild = true
+  protected override readonly _errorCode = 'outOfRange_feedGapDay'
+  protected override readonly _words = { now: 'Next feeding now', past: 'Past feeding', next: 'Next feeding' }
+  protected override readonly _icons: Icons = {
+    baseIcon: image('section/sectionicon_feedbottlebase'),
+    bgIcon: image('section/sectionicon_feedbottlebg'),
+    outlineIcon: image('section/sectionicon_feedbottleoutline'),
+  }
+
+  constructor() {
+    super('FEED_GAP_DAY')
+  }
+
+  protected override _message(name: string | undefined): string {
+    return `${emoji.babyBottle} Feeding Reminder${forName(name)}`
+  }
+}
+
+/** One for the user: pumping belongs to no profile. */
+export class PumpGapDayReminderTypeItem extends GapDayReminderTypeItem {
+  override readonly label = 'Pump'
+  override readonly desc = 'Set reminders based on the start time of the previous pump session.'
+  override readonly colorKey = 'dustyRose'
+  override readonly navTarget = '/activity/reminder/pumpGapDay'
+  override readonly trackGroupKey = 'PUMP'
+  override readonly isOneForAllChildren = true
+  protected override readonly _errorCode = 'outOfRange_pumpGapDay'
+  protected override readonly _words = { now: 'Next session now', past: 'Past session', next: 'Next session' }
+  protected override readonly _icons: Icons = {
+    baseIcon: image('section/sectionicon_pumpbase'),
+    bgIcon: image('section/sectionicon_pumpbg'),
+    outlineIcon: image('section/sectionicon_pumpoutline'),
+  }
+
+  constructor() {
+    super('PUMP_GAP_DAY')
+  }
+
+  override formatLabel(): string {
+    return 'Pump Reminder'
+  }
+
+  protected override _message(): string {
+    return `${emoji.alarmClock} Pump Reminder`
+  }
+}

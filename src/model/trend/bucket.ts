@@ -1,0 +1,78 @@
+/** The records of a profile by day, for all trends: the last 28 days, so that two weeks have two weeks before them. */
+import type { Track } from '~/commons/types'
+import { firstKey } from '~/model/familyModel/read/latest'
+import { ChildReadModel, dayTag, newestFirst, type StoredRow, selectTrackz, type TrackStore } from '~/model/familyModel/read/ReadModel'
+import { TIMER_MAX_MILLIS } from '~/model/familyModel/timer'
+import { stmt } from '~/model/sqlite/statement'
+import { TrackType } from '~/track/TrackType'
+import { addDays, fromDayIndex, toDayIndex } from '~/util/date'
+import { range } from '~/util/list'
+import type { TrendDay, TrendTrackInfo } from './TrendDay'
+import { TrendTimePeriod } from './timePeriod'
+
+const DAY_COUNT = 2 * Math.max(...TrendTimePeriod.all.map(({ dayCount }) => dayCount))
+
+/** Newest day first. One model serves one calendar day. */
+export class TrackTrendModel extends ChildReadModel<TrendDay[]> {
+  readonly minDt: Date
+  readonly maxDt: Date
+  readonly preMinDt: Date
+  // an unchanged record is the same object, and so keeps its info
+  private readonly _infoz = new WeakMap<Track, TrendTrackInfo>()
+
+  constructor(dbSync: TrackStore, beginOfToday: Date, childKey: string, familyKey: string, userKey: string) {
+    super(dbSync, childKey, familyKey, userKey)
+    this.maxDt = addDays(beginOfToday, 1)
+    this.minDt = addDays(this.maxDt, -DAY_COUNT)
+    this.preMinDt = new Date(this.minDt.getTime() - TIMER_MAX_MILLIS)
+  }
+
+  protected override async _toValue(): Promise<TrendDay[]> {
+    const [trackz, firstDi] = await Promise.all([
+      this._readTrackz(stmt`${selectTrackz}
+        where ${this._ofChild} and beginDt >= ${this.preMinDt.getTime()} and beginDt < ${this.maxDt.getTime()} ${newestFirst}`),
+      this._readFirstDayIndex(),
+    ])
+    const today = toDayIndex(this.maxDt) - 1
+    const dayz = range(DAY_COUNT).map((i): TrendDay => {
+      const dayIndex = today - i
+      return {
+        key: String(dayIndex),
+        dayIndex,
+        beginDt: fromDayIndex(dayIndex),
+        endDt: fromDayIndex(dayIndex + 1),
+        isBeforeFirstTrack: firstDi !== undefined && dayIndex < firstDi,
+        trackInfoz: [],
+      }
+    })
+    for (const track of trackz.toReversed()) {
+      if (!this._counts(track)) continue
+      const info = this._toInfo(track)
+      // a span that never ends must not be walked to its end
+      for (let di = Math.max(info.beginDi, today - DAY_COUNT + 1); di <= Math.min(info.endDi, today); di++) dayz[today - di]?.trackInfoz.push(info)
+    }
+    return dayz
+  }
+
+  private async _readFirstDayIndex(): Promise<number | undefined> {
+    const { rows } = await this.dbSync.q<StoredRow>`${selectTrackz} where key = (${firstKey(this.familyKey, this.childKey)})`
+    const first = this.dbSync.rowToTrack(rows[0])
+    return first ? toDayIndex(first.beginDt) : undefined
+  }
+
+  private _counts(track: Track): boolean {
+    const type = TrackType.byKey[track.trackTypeKey]
+    return Boolean(type?.inChild(track, this.childKey) && type.inDt(track, this.minDt, this.maxDt))
+  }
+
+  private _toInfo(track: Track): TrendTrackInfo {
+    const { beginDt, endDt } = TrackType.byKey[track.trackTypeKey]?.getDtz(track) ?? { beginDt: track.beginDt, endDt: track.beginDt }
+    const info = this._infoz.get(track) ?? { track, beginDi: toDayIndex(beginDt), endDi: toDayIndex(endDt) }
+    this._infoz.set(track, info)
+    return info
+  }
+
+  protected override _debugDetailz(): string[] {
+    return [`${dayTag(this.minDt)}-${dayTag(this.maxDt)}`]
+  }
+}

@@ -1,0 +1,379 @@
+/** Everything that the signed-in user has: families, settings, reminders, invitations. */
+import { userDelete } from '~/client/cloudfn'
+import { named } from '~/client/log'
+import { KlaviyoManager, PushTokenManager, RateAppConfigModel } from '~/model/engagement'
+import { exportCsvData } from '~/model/export'
+import { FamilyCryptConfigModel, FamilyModel } from '~/model/familyModel/FamilyModel'
+import { ChildzLastTrackzModel, ChildzTrackSummaryDayzModel } from '~/model/familyModel/read/lastTrack'
+import { checkNeedsMigrate, migrate, NeedsMigrateError } from '~/model/migrate'
+import { ReminderzModel } from '~/model/reminder/reminderzModel'
+import type { Connection } from '~/model/sqlite/Sqlite'
+import { DbHelper, memo, type SubModel, SubModelz, safeKey } from '~/model/util'
+import { os } from '~/native/device'
+import * as nativeN10n from '~/native/notification'
+import type { Auth, Database, Messaging } from '~/platform'
+import { now } from '~/util/clock'
+import type { Dict } from '~/util/value'
+import { ChildKeyModel, ChildKeyModelByScreenManager } from './childKey'
+import { FamilyInvitezSelfModel } from './familyInvitezSelf'
+import { FamilyKeyzModel, FamilyModelzModel } from './familyModelzModel'
+import { forceRefreshUserToken } from './forceRefreshUserToken'
+import {
+  LocalActivityConfigModel,
+  LocalConfigModel,
+  LocalHistoryConfigModel,
+  LocalPregnancyConfigModel,
+  LocalWatchConfigModel,
+  NotificationConfigModel,
+} from './localConfigz'
+import { ChildAvatarzModel, ChildzModel, DeletedChildzModel, FamilyUserConfigzModel } from './mergedModelz'
+import { ReminderzSubModel } from './ReminderzSubModel'
+import { FamilySelfKeyModel, UserSelfModel } from './userSelf'
+import { toWidgetSubModelz } from './widgetSubModelz'
+
+export type * from './localConfigz'
+
+export { ChildKeyModel, ChildzModel, LocalConfigModel }
+
+const log = named('model/userModel')
+const messagingLog = named('messaging')
+const OPEN = Symbol('open')
+/** What was planned before stays planned; planning anew reads as much as the home screen, which somebody waits for. */
+const REMINDERZ_DELAY_MILLIS = 1000
+
+export interface UserModelOptions {
+  /** For work without screens: never migrates, and tells nobody that the user is here. */
+  background?: boolean
+}
+
+export const currentUserKey = (auth: Auth): string | undefined => auth.currentUser?.uid
+
+export class UserModel {
+  readonly auth: Auth
+  readonly conn: Connection
+  readonly database: Database
+  readonly messaging: Messaging
+  readonly userKey: string
+  readonly background: boolean
+  /** The account is gone: what this device still holds of it must go too. */
+  deleted = false
+  private readonly _familyModelz: FamilyModelzModel
+  private _familyzByKey: Dict<FamilyModel> | null = null
+  private readonly _subModelz: SubModelz
+  private readonly _reminderzSubModel: ReminderzSubModel
+  private _reminderzTimer: ReturnType<typeof setTimeout> | undefined
+  private _finishesNewFamilyz = false
+  private _offFamilyz: (() => void) | undefined
+  private _offMessaging: (() => void) | undefined
+
+  constructor(auth: Auth, conn: Connection, database: Database, messaging: Messaging, opts: UserModelOptions, marker: symbol) {
+    if (marker !== OPEN) throw new Error('call open()')
+    this.auth = auth
+    this.conn = conn
+    this.database = database
+    this.messaging = messaging
+    this.background = opts.background ?? false
+    this.userKey = safeKey(currentUserKey(auth) ?? '')
+    this._familyModelz = new FamilyModelzModel(auth, conn, database, messaging, this.userKey, opts)
+    const widgetz: SubModel[] = os === 'ios' ? toWidgetSubModelz(this) : []
+    this._subModelz = new SubModelz(...widgetz)
+    this._reminderzSubModel = new ReminderzSubModel(this, { nativeN10n })
+  }
+
+  static async open(auth: Auth, conn: Connection, database: Database, messaging: Messaging, opts: UserModelOptions = {}): Promise<UserModel> {
+    const userModel = new UserModel(auth, conn, database, messaging, opts, OPEN)
+    try {
+      await userModel._open()
+      return userModel
+    } catch (error) {
+      // listeners and streams left behind would write into a closed database
+      await userModel._closeAll([
+        ...userModel._closeOpened(false),
+        () => userModel.pushTokenManager().close(),
+        () => userModel.klaviyoManager().close(),
+      ])
+      throw error
+    }
+  }
+
+  private async _open(): Promise<void> {
+    const { background, conn } = this
+    const args = { conn, userModel: this }
+    this.klaviyoManager().open()
+    if (background && (await checkNeedsMigrate(args))) throw new NeedsMigrateError()
+    this._offFamilyz = this._familyModelz.onValue(this._handleUpdateFamilyz)
+    const familyz = Object.values(await this._familyModelz.get())
+    if (!background) await migrate(args)
+    this._onMessaging()
+    await Promise.all(familyz.map((family) => family.finish()))
+    this._finishesNewFamilyz = true
+    this._finishFamilyz()
+    await this.childKeyByScreenManager().open()
+    await this._subModelz.open()
+    if (background) await this._reminderzSubModel.open()
+    else this._reminderzTimer = setTimeout(() => void this._reminderzSubModel.open(), REMINDERZ_DELAY_MILLIS)
+    // these wait for the network, which a start must not
+    if (!background) void this.pushTokenManager().open()
+    void this.userSelf().updateLocale()
+  }
+
+  /** Every step runs, whatever fails before it: what stayed behind would be the former user's health records. */
+  async close(clear = false): Promise<void> {
+    const errors = await this._closeAll([
+      ...this._closeOpened(clear),
+      () => this.childKey().close(clear),
+      () => this.pregnancyChildKey().close(clear),
+      () => this.localActivityConfig().close(clear),
+      () => this.localConfig().close(clear),
+      () => this.localHistoryConfig().close(clear),
+      () => this.localPregnancyConfig().close(clear),
+      () => this.localWatchConfig().close(clear),
+      () => this.rateAppConfig().recordLogOut(),
+      () => this.rateAppConfig().close(false),
+      () => this.reminderz().close(clear),
+      () => this.pushTokenManager().close(),
+      () => this.childKeyByScreenManager().close(clear),
+      () => this.klaviyoManager().close(),
+      () => (clear ? this.database.clearCache(this.userKey) : undefined),
+    ])
+    if (errors.length > 0) throw errors[0]
+  }
+
+  /** What an open that failed half way must undo, too. */
+  private _closeOpened(clear: boolean): (() => unknown)[] {
+    return [
+      () => this._offMessaging?.(),
+      () => this._offFamilyz?.(),
+      () => clearTimeout(this._reminderzTimer),
+      () => this._reminderzSubModel.close(clear),
+      () => this._subModelz.close(clear),
+      () => this._familyModelz.close(clear),
+    ]
+  }
+
+  private async _closeAll(steps: readonly (() => unknown)[]): Promise<unknown[]> {
+    this._finishesNewFamilyz = false
+    const errors: unknown[] = []
+    for (const step of steps) {
+      try {
+        await step()
+      } catch (error) {
+        log.error('close', error)
+        errors.push(error)
+      }
+    }
+    return errors
+  }
+
+  // ---- the account
+
+  get email(): string | null {
+    return this.auth.currentUser?.email ?? null
+  }
+
+  get createdAt(): Date | null {
+    const creationTime = this.auth.currentUser?.metadata.creationTime
+    return creationTime ? new Date(creationTime) : null
+  }
+
+  async getIdToken(): Promise<string | undefined> {
+    return this.auth.currentUser?.getIdToken()
+  }
+
+  async sendPasswordResetEmail(): Promise<void> {
+    await this.auth.sendPasswordResetEmail(this.email ?? '')
+  }
+
+  async sendVerificationEmail(): Promise<void> {
+    await this.auth.currentUser?.sendEmailVerification()
+  }
+
+  async delete(): Promise<{ deleted?: boolean } | null> {
+    const user = this.auth.currentUser
+    const result = await userDelete()
+    if (result?.deleted) this.deleted = true
+    // the refused refresh signs the user out
+    await forceRefreshUserToken(user)
+    return result
+  }
+
+  // ---- families
+
+  /** Nothing for a family that the user isn't in, or not yet. */
+  family(familyKey: string): FamilyModel | undefined {
+    return this._familyzByKey?.[safeKey(familyKey)]
+  }
+
+  /** Waits until the user is in that family; `warm` also makes its records ready to show. */
+  async awaitFamily(familyKey: string, warm?: boolean): Promise<FamilyModel> {
+    const familyz = await this._familyModelz.awaitValue((value) => value[familyKey] !== undefined)
+    const family = familyz[familyKey] as FamilyModel
+    if (warm) {
+      await family.finish()
+      const [child] = await family.familyChildz().get()
+      if (child) await family.child(child.key).trackSummary(now()).get()
+    }
+    return family
+  }
+
+  createFamily(): Promise<FamilyModel> {
+    return this._createFamily(() => ({}))
+  }
+
+  /** The family of the user's own profiles. */
+  createFamilySelf(): Promise<FamilyModel> {
+    const { userKey } = this
+    return this._createFamily((familyKey) => ({
+      [`familyz/${familyKey}/userSelfKey`]: userKey,
+      [`userz/${userKey}/familySelfKey`]: familyKey,
+    }))
+  }
+
+  private async _createFamily(more: (familyKey: string) => Record<string, unknown>): Promise<FamilyModel> {
+    const { database, userKey } = this
+    const familyKey = await FamilyModel.createKey(database)
+    const cryptConfig = await FamilyCryptConfigModel.createCryptConfig()
+    await database.ref().update({
+      [`familyz/${familyKey}/cryptConfig`]: cryptConfig,
+      [`familyz/${familyKey}/userKey`]: userKey,
+      [`familyz/${familyKey}/userKeyz/${userKey}`]: true,
+      [`userz/${userKey}/familyKeyz/${familyKey}`]: true,
+      ...more(familyKey),
+    })
+    return this.awaitFamily(familyKey, true)
+  }
+
+  async getDefaultFamilyKey(): Promise<string | undefined> {
+    return (await this.familyKeyz().get())[0]
+  }
+
+  async hasChildz(): Promise<boolean> {
+    const familyKey = await this.getDefaultFamilyKey()
+    const family = familyKey && this.family(familyKey)
+    return family ? (await family.familyChildz().get()).length > 0 : false
+  }
+
+  async hasFamily(): Promise<boolean> {
+    return (await this.familyKeyz().get()).length > 0
+  }
+
+  async hasFamilyInviteSelf(): Promise<boolean> {
+    return (await this.familyInvitezSelf().get()).length > 0
+  }
+
+  async hasTrackingConfig(): Promise<boolean> {
+    const [familyKey, ...others] = await this.familyKeyz().get()
+    if (!familyKey || others.length > 0) return others.length > 0
+    const stored = new DbHelper(this.database.ref(`familyz/${familyKey}/userz/${this.userKey}`))
+    return (await Promise.all([stored.get('track'), stored.get('track2')])).some((value) => value !== null)
+  }
+
+  mapFamilyModelz<R>(fn: (family: FamilyModel, index: number) => R | Promise<R>): Promise<R[]> {
+    return Promise.all(Object.values(this._familyzByKey ?? {}).map(fn))
+  }
+
+  async sync(): Promise<void> {
+    await this.mapFamilyModelz((family) => family.sync())
+  }
+
+  async resync(clear?: boolean): Promise<void> {
+    await this.mapFamilyModelz((family) => family.resync(clear))
+  }
+
+  /** One profile, one family, or everything, as one table. */
+  generateCsvExport(filter: { childKey?: string | undefined; familyKey?: string | undefined } = {}): Promise<string> {
+    return exportCsvData(this, filter)
+  }
+
+  private readonly _handleUpdateFamilyz = (familyz: Dict<FamilyModel>): void => {
+    this._familyzByKey = familyz
+    if (this._finishesNewFamilyz) this._finishFamilyz()
+  }
+
+  /** A family that another device of the user has joined would otherwise show nothing until the next start. */
+  private _finishFamilyz(): void {
+    for (const [familyKey, family] of Object.entries(this._familyzByKey ?? {}))
+      family.finish().catch((error) => log.error(`finish ${familyKey}`, error))
+  }
+
+  private _onMessaging(): void {
+    if (this.background) return
+    this._offMessaging?.()
+    this._offMessaging = this.messaging.onMessage((message) => messagingLog.debug('onMessage', JSON.stringify(message, null, 2)))
+  }
+
+  // ---- one model of each, made when first asked for
+
+  childAvatarz(): ChildAvatarzModel {
+    return memo(() => new ChildAvatarzModel(this.familyKeyz()), this, this.childAvatarz)
+  }
+  childKey(): ChildKeyModel {
+    return memo(() => new ChildKeyModel(this.userKey), this, this.childKey)
+  }
+  pregnancyChildKey(): ChildKeyModel {
+    return memo(() => new ChildKeyModel(this.userKey, 'PREGNANCY'), this, this.pregnancyChildKey)
+  }
+  childKeyByScreenManager(): ChildKeyModelByScreenManager {
+    return memo(() => new ChildKeyModelByScreenManager(this), this, this.childKeyByScreenManager)
+  }
+  childz(): ChildzModel {
+    return memo(() => new ChildzModel(this.familyKeyz()), this, this.childz)
+  }
+  childzIncludeDisabled(): ChildzModel {
+    return memo(() => new ChildzModel(this.familyKeyz(), true), this, this.childzIncludeDisabled)
+  }
+  childzLastTrackz(): ChildzLastTrackzModel {
+    return memo(() => new ChildzLastTrackzModel(this), this, this.childzLastTrackz)
+  }
+  childzTrackSummaryDayz(): ChildzTrackSummaryDayzModel {
+    return memo(() => new ChildzTrackSummaryDayzModel(this), this, this.childzTrackSummaryDayz)
+  }
+  deletedChildz(): DeletedChildzModel {
+    return memo(() => new DeletedChildzModel(this.familyKeyz()), this, this.deletedChildz)
+  }
+  familyInvitezSelf(): FamilyInvitezSelfModel {
+    return memo(() => new FamilyInvitezSelfModel(this.database, this.email ?? '', this), this, this.familyInvitezSelf)
+  }
+  familyKeyz(): FamilyKeyzModel {
+    return memo(() => new FamilyKeyzModel(this._familyModelz), this, this.familyKeyz)
+  }
+  familySelfKey(): FamilySelfKeyModel {
+    return memo(() => new FamilySelfKeyModel(this.database, this.userKey), this, this.familySelfKey)
+  }
+  familyUserConfigz(): FamilyUserConfigzModel {
+    return memo(() => new FamilyUserConfigzModel(this.familyKeyz()), this, this.familyUserConfigz)
+  }
+  klaviyoManager(): KlaviyoManager {
+    return memo(() => new KlaviyoManager(this), this, this.klaviyoManager)
+  }
+  localActivityConfig(): LocalActivityConfigModel {
+    return memo(() => new LocalActivityConfigModel(this.userKey), this, this.localActivityConfig)
+  }
+  localConfig(): LocalConfigModel {
+    return memo(() => new LocalConfigModel(this.userKey), this, this.localConfig)
+  }
+  localHistoryConfig(): LocalHistoryConfigModel {
+    return memo(() => new LocalHistoryConfigModel(this.userKey), this, this.localHistoryConfig)
+  }
+  localPregnancyConfig(): LocalPregnancyConfigModel {
+    return memo(() => new LocalPregnancyConfigModel(this.userKey), this, this.localPregnancyConfig)
+  }
+  localWatchConfig(): LocalWatchConfigModel {
+    return memo(() => new LocalWatchConfigModel(this.userKey), this, this.localWatchConfig)
+  }
+  notificationConfig(): NotificationConfigModel {
+    return memo(() => new NotificationConfigModel(), this, this.notificationConfig)
+  }
+  pushTokenManager(): PushTokenManager {
+    return memo(() => new PushTokenManager(this), this, this.pushTokenManager)
+  }
+  rateAppConfig(): RateAppConfigModel {
+    return memo(() => new RateAppConfigModel(), this, this.rateAppConfig)
+  }
+  reminderz(): ReminderzModel {
+    return memo(() => new ReminderzModel(this.userKey), this, this.reminderz)
+  }
+  userSelf(): UserSelfModel {
+    return memo(() => new UserSelfModel(this.database, this.userKey), this, this.userSelf)
+  }
+}

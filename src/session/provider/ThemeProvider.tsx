@@ -1,0 +1,59 @@
+/** Whether the app is dark: as the phone is, or at night when the user wants that. */
+import { DarkTheme, DefaultTheme, type Theme } from '@react-navigation/native'
+import { createContext, type ReactNode, useContext, useEffect, useLayoutEffect, useMemo, useState } from 'react'
+import { nightBeginEnd } from '~/client/constants'
+import { mergeNightBeginEnd, useChildz, useLocalConfig } from '~/component/model'
+import type { ListedChild } from '~/model/childType'
+import type { LocalConfig } from '~/model/userModel/UserModel'
+import { platform } from '~/platform'
+import { uiConfig } from '~/ui/uiConfig'
+import { now } from '~/util/clock'
+import { isBetweenTimes } from '~/util/date'
+
+const withBackground = (theme: Theme, background: string): Theme => ({ ...theme, colors: { ...theme.colors, background } })
+const light = withBackground(DefaultTheme, uiConfig.std.color.warmNeutral)
+const dark = withBackground(DarkTheme, uiConfig.dark.color.warmNeutral)
+
+const ThemeContext = createContext<{ theme: Theme }>({ theme: light })
+/** The navigation container's theme. */
+export const useAppTheme = (): { theme: Theme } => useContext(ThemeContext)
+
+export function ThemeProvider({ children }: { children?: ReactNode }) {
+  const scheme = useColorScheme()
+  const { childz } = useChildz()
+  const { localConfig } = useLocalConfig()
+  // asked again when one of these changes, not when night falls: the screen must not turn over while it is being used
+  const darkActive = useMemo(() => isDark({ scheme, childz, localConfig, nowDt: now() }), [scheme, childz, localConfig])
+  // before the first paint in the wrong colours
+  useLayoutEffect(() => {
+    uiConfig.darkActive = darkActive
+  }, [darkActive])
+  const value = useMemo(() => ({ theme: darkActive ? dark : light }), [darkActive])
+  return <ThemeContext value={value}>{children}</ThemeContext>
+}
+
+interface Facts {
+  scheme: 'light' | 'dark'
+  childz: readonly ListedChild[] | null
+  localConfig: LocalConfig | null
+  nowDt: Date
+}
+export function isDark({ scheme, childz, localConfig, nowDt }: Facts): boolean {
+  if (typeof localConfig?.darkOverride === 'boolean') return localConfig.darkOverride
+  if (scheme === 'dark') return true
+  const { begin, end } = mergeNightBeginEnd({ childz, localConfig }) ?? nightBeginEnd
+  return !!localConfig?.dark && isBetweenTimes(nowDt, begin ?? {}, end ?? {})
+}
+
+/** The phone's own choice, read whenever the app comes back. */
+function useColorScheme() {
+  const [scheme, setScheme] = useState(platform.host.colorScheme)
+  useEffect(
+    () =>
+      platform.host.onAppState((state) => {
+        if (state === 'active') setScheme(platform.host.colorScheme())
+      }),
+    [],
+  )
+  return scheme
+}

@@ -1,0 +1,42 @@
+import { isEmpty } from './value'
+
+export { isEmpty }
+
+/**
+ * Field to error code. "form" stands for the whole form, "name#2" for an element of a list, and ".inline" marks errors
+ * that show beside their fields only.
+ */
+export type FormErrorMap = { [field: string]: string | boolean | undefined }
+
+/** An expected failure that the user can act on. */
+export class FormError extends Error {
+  readonly formError: FormErrorMap
+  override readonly cause: unknown
+
+  constructor(formError: FormErrorMap, cause?: unknown) {
+    super(`FormError ${JSON.stringify({ formError, ...describe(cause) })}`)
+    this.name = 'FormError'
+    this.formError = formError
+    this.cause = cause
+  }
+
+  get isEmpty(): boolean {
+    return isEmpty(this.formError)
+  }
+}
+
+export const hasError = (formError: FormErrorMap | null | undefined): boolean =>
+  !!formError && Object.keys(formError).some((field) => field !== '.inline')
+
+/** Whether the screen's error header shows. The mark may have become a text on the way, so any true value counts. */
+export const hasScreenError = (formError: FormErrorMap | null | undefined): boolean => hasError(formError) && !formError?.['.inline']
+
+export function setErrorInline<T extends FormErrorMap | null | undefined>(formError: T): T {
+  if (formError) formError['.inline'] = true
+  return formError
+}
+
+function describe(cause: unknown) {
+  if (cause === undefined || cause === null) return undefined
+  return cause instanceof Error ? { cause: `${cause.name}: ${cause.message}`, causeStack: cause.stack } : { cause: String(cause) }
+}
