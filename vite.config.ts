@@ -27,11 +27,20 @@ const startFiles = [
   { name: 'phone', test: /\/src\/platform\/(browser\/)?index\.ts$/, priority: 3 },
   { name: 'start', test: /\/src\/(app\/start|onboard\/welcome\/OnboardScreen)\.tsx?$/, priority: 2 },
   // for who is signed in
-  { name: 'home', test: /\/src\/(model\/rootModel\/RootModel|activity\/home\/ActivityScreen|kit\/profile\/TabBadges)\.tsx?$/, priority: 1 },
+  {
+    name: 'home',
+    test: /\/src\/(model\/rootModel\/RootModel|activity\/home\/ActivityScreen|kit\/profile\/TabBadges)\.tsx?$/,
+    priority: 1,
+  },
 ]
 
 export default defineConfig(({ mode }) => ({
-  plugins: [react(), logo, preload(file('src/app/start.ts')), serviceWorker({ entry: file('src/platform/browser/serviceWorker.ts') })],
+  plugins: [
+    react(),
+    logo,
+    preload(file('src/app/start.ts')),
+    serviceWorker({ entry: file('src/platform/browser/serviceWorker.ts') }),
+  ],
   resolve: {
     alias: { '~': file('src') },
     extensions: ['.web.tsx', '.web.ts', '.web.jsx', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.jsx', '.json'],
@@ -42,7 +51,10 @@ export default defineConfig(({ mode }) => ({
     'process.env.NODE_ENV': JSON.stringify(mode === 'development' ? 'development' : 'production'),
     __BUILD_VARIANT__: JSON.stringify(process.env.BUILD_VARIANT ?? (mode === 'development' ? 'debug' : 'release')),
   },
-  optimizeDeps: { exclude: ['@sqlite.org/sqlite-wasm'], rolldownOptions: { resolve: { extensions: ['.web.js', '.mjs', '.js', '.json'] } } },
+  optimizeDeps: {
+    exclude: ['@sqlite.org/sqlite-wasm'],
+    rolldownOptions: { resolve: { extensions: ['.web.js', '.mjs', '.js', '.json'] } },
+  },
   worker: { format: 'es' },
   build: {
     target: 'es2022',
@@ -57,6 +69,13 @@ export default defineConfig(({ mode }) => ({
 /** `npm run dev` runs the back end on PORT and sends everything that isn't an app file there. */
 function devProxy() {
   const target = `http://localhost:${process.env.PORT ?? 8080}`
-  const backEnd = ['^/(identitytoolkit|securetoken)', '^/\\.ws', '^/push', '^/auth/action', '^/v0/b/', '^/[^/]+/[^/]+/app(Dev)?$']
+  const backEnd = [
+    '^/(identitytoolkit|securetoken)',
+    '^/\\.ws',
+    '^/push',
+    '^/auth/action',
+    '^/v0/b/',
+    '^/[^/]+/[^/]+/app(Dev)?$',
+  ]
   return Object.fromEntries(backEnd.map((path) => [path, { target, ws: true }]))
 }

@@ -6,7 +6,11 @@ const extensions = ['.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.mjs', '.j
 const inBrowser = ['src/**/*.browser.test.ts', 'test/**/*.test.ts']
 
 export default defineConfig({
-  resolve: { alias: { '~': fileURLToPath(new URL('./src', import.meta.url)) }, extensions, mainFields: ['module', 'main'] },
+  resolve: {
+    alias: { '~': fileURLToPath(new URL('./src', import.meta.url)) },
+    extensions,
+    mainFields: ['module', 'main'],
+  },
   ssr: { resolve: { mainFields: ['module', 'main'] } },
   define: { __DEV__: 'false', __BUILD_VARIANT__: '"debug"' },
   test: {

@@ -22,7 +22,11 @@ export async function browserFigures(): Promise<Figure[]> {
   const emptyDir = mkdtempSync(join(tmpdir(), 'kuvi-bench-empty-'))
   await buildEmptyPage(emptyDir)
   const empty = await startFamilies({ port: 0, appDir: emptyDir, sizes: [] })
-  const backEnd = await startFamilies({ port: 0, appDir: process.env.APP_DIR ?? here('../dist'), sizes: [FEW, YEAR, MANY] })
+  const backEnd = await startFamilies({
+    port: 0,
+    appDir: process.env.APP_DIR ?? here('../dist'),
+    sizes: [FEW, YEAR, MANY],
+  })
   const phones = startPhones()
   try {
     const anna = await phones.create()
@@ -76,7 +80,12 @@ export async function browserFigures(): Promise<Figure[]> {
         atMost: 2,
       },
       { what: 'a save from the press to the own screen', measured: spread(own), unit: 'ms' },
-      { what: "a save from the press to the other caregiver's screen", measured: spread(other), unit: 'ms', atMost: 1000 },
+      {
+        what: "a save from the press to the other caregiver's screen",
+        measured: spread(other),
+        unit: 'ms',
+        atMost: 1000,
+      },
       {
         what: 'slow frames while scrolling the home screen, slow phone',
         measured: { median: (100 * frames.filter((ms) => ms > 25).length) / frames.length },
@@ -182,6 +191,12 @@ async function scrolling(phone: Phone): Promise<number[]> {
   const session = await slowDown(phone, SLOW)
   const frames = phone.page.evaluate('bench.frames(4000)') as Promise<number[]>
   for (const yDistance of [-1500, 1500, -1500, 1500])
-    await session.send('Input.synthesizeScrollGesture', { x: 195, y: 500, yDistance, speed: 2000, gestureSourceType: 'touch' })
+    await session.send('Input.synthesizeScrollGesture', {
+      x: 195,
+      y: 500,
+      yDistance,
+      speed: 2000,
+      gestureSourceType: 'touch',
+    })
   return frames
 }

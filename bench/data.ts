@@ -38,7 +38,11 @@ export async function dataFigures(): Promise<Figure[]> {
 
 async function measure(url: string, size: number) {
   const directory = mkdtempSync(join(tmpdir(), 'kuvi-bench-phone-'))
-  const firebase = createFirebase({ url, store: memoryStore(new Map()), WebSocket: WebSocket as unknown as SocketClass })
+  const firebase = createFirebase({
+    url,
+    store: memoryStore(new Map()),
+    WebSocket: WebSocket as unknown as SocketClass,
+  })
   installPlatform(memoryPlatform({ firebase, directory }))
   const open = () => RootModel.open(firebase.auth, firebase.database, firebase.messaging, sqlite)
   try {
@@ -84,7 +88,9 @@ async function save(child: ChildModel) {
   const saves: number[] = []
   const bare: number[] = []
   for (let i = 0; i < 5 * RUNS; i++) {
-    saves.push(...(await time(1, () => child.createTrack({ trackTypeKey: 'DIAPER', beginDt: new Date(), diaperTypePee: true }))))
+    saves.push(
+      ...(await time(1, () => child.createTrack({ trackTypeKey: 'DIAPER', beginDt: new Date(), diaperTypePee: true }))),
+    )
     // sending it goes on in the background
     await wait(20)
     bare.push(...(await time(1, () => conn.execAll([conn.stmt`insert into bare values (${json})`]))))
@@ -102,7 +108,9 @@ function toFigures(all: readonly Times[]): Figure[] {
     all.map((times): Figure => {
       const measured = of(times).length < RUNS ? { median: median(of(times)) } : spread(of(times))
       const figure: Figure = { what: `${what}, ${name(times.size)}`, measured, unit: 'ms' }
-      return times === few ? figure : { ...figure, beside: { what: `with ${name(FEW)}`, value: median(of(few)) }, atMost: atMost(times.size) }
+      return times === few
+        ? figure
+        : { ...figure, beside: { what: `with ${name(FEW)}`, value: median(of(few)) }, atMost: atMost(times.size) }
     })
   const flat = () => 1.5
   return [

@@ -32,15 +32,24 @@ for (const size of sizes) {
         cryptConfig: { photoV1: 'key' },
         userKey: anna.uid,
         userKeyz: { [anna.uid]: true, [ben.uid]: true },
-        childz: { [childKey]: { type: 'CHILD', name: 'Mia', gender: 'FEMALE', birthDate: toIsoDate(addDays(nowDt, -days)) } },
+        childz: {
+          [childKey]: { type: 'CHILD', name: 'Mia', gender: 'FEMALE', birthDate: toIsoDate(addDays(nowDt, -days)) },
+        },
       },
-      ...Object.fromEntries([anna, ben].map(({ uid }) => [`userz/${uid}`, { _: { name: 'Anna' }, familyKeyz: { [familyKey]: true } }])),
+      ...Object.fromEntries(
+        [anna, ben].map(({ uid }) => [`userz/${uid}`, { _: { name: 'Anna' }, familyKeyz: { [familyKey]: true } }]),
+      ),
     })
     for (const [i, track] of daysOf(days, nowDt).slice(-size).entries()) {
       const common = { etag: `e${i}`, createUserKey: anna.uid }
       const updateDt = nowDt.getTime()
       const record = asStored({ ...toDbObj({ ...track, childKey, userKey: anna.uid }), ...common, updateDt })
-      backend.records.put(familyKey, `r${i}`, { ...common, json: JSON.stringify(record), changedDt: updateDt, deleted: false }, childKey)
+      backend.records.put(
+        familyKey,
+        `r${i}`,
+        { ...common, json: JSON.stringify(record), changedDt: updateDt, deleted: false },
+        childKey,
+      )
     }
   })
 }

@@ -14,7 +14,10 @@ export interface Spread {
   p95?: number
 }
 
-export const spread = (values: readonly number[]): Spread => ({ median: quantile(values, 0.5), p95: quantile(values, 0.95) })
+export const spread = (values: readonly number[]): Spread => ({
+  median: quantile(values, 0.5),
+  p95: quantile(values, 0.95),
+})
 export const median = (values: readonly number[]): number => quantile(values, 0.5)
 
 function quantile(values: readonly number[], part: number): number {
@@ -39,7 +42,9 @@ export function toTable(title: string, figures: readonly Figure[]): string {
   const widths = HEAD.map((_, column) => Math.max(...rows.map((row) => row[column]?.length ?? 0)))
   const isText = (column: number) => column === 0 || column === 4 || column === 7
   const toLine = (row: readonly string[]) =>
-    row.map((cell, column) => (isText(column) ? cell.padEnd(widths[column] ?? 0) : cell.padStart(widths[column] ?? 0))).join('  ')
+    row
+      .map((cell, column) => (isText(column) ? cell.padEnd(widths[column] ?? 0) : cell.padStart(widths[column] ?? 0)))
+      .join('  ')
   return rows.map((row) => toLine(row).trimEnd()).join('\n')
 }
 

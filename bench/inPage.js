@@ -9,7 +9,8 @@ const drawn = (isThere) =>
     requestAnimationFrame(check)
   })
 /** The rows alone: "5m ago" above them changes by itself. */
-const rowsOf = (testID) => [...(at(testID)?.querySelectorAll('[data-testid="item"]') ?? [])].map((row) => row.textContent).join('\n')
+const rowsOf = (testID) =>
+  [...(at(testID)?.querySelectorAll('[data-testid="item"]') ?? [])].map((row) => row.textContent).join('\n')
 
 const bench = {
   pressed: 0,

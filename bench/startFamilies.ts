@@ -11,7 +11,9 @@ export interface FamilyServerOptions {
 
 /** Starts the back end with families that have recorded for long. */
 export async function startFamilies(options: FamilyServerOptions): Promise<{ url: string; stop(): Promise<void> }> {
-  const child = fork(fileURLToPath(new URL('./familyServer.ts', import.meta.url)), [JSON.stringify(options)], { execArgv: ['--import', 'tsx'] })
+  const child = fork(fileURLToPath(new URL('./familyServer.ts', import.meta.url)), [JSON.stringify(options)], {
+    execArgv: ['--import', 'tsx'],
+  })
   const ended = new Promise((resolve) => child.once('exit', resolve))
   const port = await new Promise((resolve, reject) => {
     child.once('message', resolve)

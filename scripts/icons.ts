@@ -12,7 +12,9 @@ const names = JSON.parse(readFileSync(join(root, 'scripts/icons/names.json'), 'u
 function read(source: string): PictureData['sources'][string] {
   const svg = readFileSync(join(root, 'scripts/icons/sources', `${source}.svg`), 'utf8')
   const size = Number(/viewBox="0 0 (\d+)/.exec(svg)?.[1])
-  const shapes = [...svg.matchAll(/<(?:path|circle|rect|ellipse|line|polyline|polygon)[^>]*\/>/g)].map(([shape]) => shape)
+  const shapes = [...svg.matchAll(/<(?:path|circle|rect|ellipse|line|polyline|polygon)[^>]*\/>/g)].map(
+    ([shape]) => shape,
+  )
   const plain = (shape: string) =>
     shape
       .replace(/ class="\w+"/, '')
@@ -32,7 +34,10 @@ function read(source: string): PictureData['sources'][string] {
 }
 
 const used = new Set(Object.values(names).flatMap((sources) => Object.values(sources)))
-const data: PictureData = { names, sources: Object.fromEntries([...used].sort().map((source) => [source, read(source)])) }
+const data: PictureData = {
+  names,
+  sources: Object.fromEntries([...used].sort().map((source) => [source, read(source)])),
+}
 writeFileSync(
   join(root, 'src/static/generated/pictures.ts'),
   `// Made by \`npm run icons\`.\nimport type { PictureData } from '../PictureData'\n\nexport const pictures: PictureData = ${JSON.stringify(data)}\n`,
@@ -41,12 +46,17 @@ writeFileSync(
 const missing = readdirSync(join(root, 'src'), { recursive: true, encoding: 'utf8' })
   .filter((file) => /(?<!\.test)\.tsx?$/.test(file))
   .flatMap((file) =>
-    [...readFileSync(join(root, 'src', file), 'utf8').matchAll(/\bimage\('([^']+)'\)/g)].map((match) => ({ file, name: match[1] as string })),
+    [...readFileSync(join(root, 'src', file), 'utf8').matchAll(/\bimage\('([^']+)'\)/g)].map((match) => ({
+      file,
+      name: match[1] as string,
+    })),
   )
   .filter(({ name }) => !image(name, data).svg)
 if (missing.length) {
   for (const name of new Set(missing.map((use) => use.name)))
-    console.error(`${name} (${missing.find((use) => use.name === name)?.file}) has no picture: add it to scripts/icons/names.json`)
+    console.error(
+      `${name} (${missing.find((use) => use.name === name)?.file}) has no picture: add it to scripts/icons/names.json`,
+    )
   process.exit(1)
 }
 console.log(

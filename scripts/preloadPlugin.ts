@@ -19,7 +19,10 @@ export function preload(module: string): Plugin {
           for (const needed of chunks.find((chunk) => chunk.fileName === fileName)?.imports ?? []) add(needed)
         }
         for (const chunk of chunks) if (chunk.moduleIds.includes(module)) add(chunk.fileName)
-        return [...files].map((file) => ({ tag: 'link', attrs: { rel: 'modulepreload', crossorigin: true, href: `/${file}` } }))
+        return [...files].map((file) => ({
+          tag: 'link',
+          attrs: { rel: 'modulepreload', crossorigin: true, href: `/${file}` },
+        }))
       },
     },
   }

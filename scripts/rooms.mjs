@@ -3,7 +3,8 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { posix } from 'node:path'
 import { fail, root } from './tool.mjs'
 
-const shared = 'util commons static platform client native navigation ui track model component session kit router onboard'.split(' ')
+const shared =
+  'util commons static platform client native navigation ui track model component session kit router onboard'.split(' ')
 const features = 'activity history trend reminder pregnancy account dynamic widget'.split(' ')
 
 /** What each room may import from. */
@@ -28,7 +29,9 @@ function wrongImports(file) {
 }
 
 const wrong = ['src', 'server']
-  .flatMap((top) => readdirSync(`${root}/${top}`, { recursive: true }).map((name) => `${top}/${name.replaceAll('\\', '/')}`))
+  .flatMap((top) =>
+    readdirSync(`${root}/${top}`, { recursive: true }).map((name) => `${top}/${name.replaceAll('\\', '/')}`),
+  )
   .filter((file) => /\.(tsx?|mjs)$/.test(file) && !isTest(file))
   .flatMap(wrongImports)
 if (wrong.length) fail(wrong.join('\n'))

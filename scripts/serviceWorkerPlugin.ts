@@ -39,7 +39,10 @@ export function serviceWorker({ entry }: { entry: string }): Plugin {
         const content = output.type === 'chunk' ? output.code : output.source
         // names with a hash never change their content; only the others need a revision
         const hashed = /-[\w-]{8}\.\w+$/.test(output.fileName)
-        return { url: `/${output.fileName}`, revision: hashed ? null : createHash('sha256').update(content).digest('hex').slice(0, 16) }
+        return {
+          url: `/${output.fileName}`,
+          revision: hashed ? null : createHash('sha256').update(content).digest('hex').slice(0, 16),
+        }
       })
     },
     async closeBundle() {

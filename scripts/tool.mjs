@@ -46,18 +46,41 @@ export function install() {
 export const buildApp = () => build('dist', 'production')
 
 /** Builds the parts of the app that tests open by themselves, in a form that complains about mistakes. */
-export const buildTestPages = () => build('node_modules/.cache/testPages', 'development', 'test/pages', '--minify', 'false')
+export const buildTestPages = () =>
+  build('node_modules/.cache/testPages', 'development', 'test/pages', '--minify', 'false')
 
 function build(folder, mode, ...options) {
   const outDir = join(root, folder)
   const mark = join(outDir, '.madeOf')
   // taken before, or what is saved while it builds would go missing
-  const madeOf = fingerprint(['src', 'public', 'scripts', 'test/pages', 'index.html', 'vite.config.ts', 'package.json', 'package-lock.json'])
+  const madeOf = fingerprint([
+    'src',
+    'public',
+    'scripts',
+    'test/pages',
+    'index.html',
+    'vite.config.ts',
+    'package.json',
+    'package-lock.json',
+  ])
   if (existsSync(mark) && readFileSync(mark, 'utf8') === madeOf) return outDir
   const fresh = join(root, 'node_modules', '.cache', `build-${process.pid}`)
   run(
     bin('vite'),
-    ['build', ...options, '--mode', mode, '--config', 'vite.config.ts', '--outDir', fresh, '--emptyOutDir', '--logLevel', 'error', '--bypass-lock'],
+    [
+      'build',
+      ...options,
+      '--mode',
+      mode,
+      '--config',
+      'vite.config.ts',
+      '--outDir',
+      fresh,
+      '--emptyOutDir',
+      '--logLevel',
+      'error',
+      '--bypass-lock',
+    ],
     {
       // the test runner's own would make one half of the build expect the other mode
       env: { ...process.env, NODE_ENV: mode },
@@ -97,6 +120,9 @@ export function findChromium() {
   const named = process.env.CHROMIUM
   if (named) return existsSync(named) ? named : fail(`CHROMIUM names ${named}, which doesn't exist.`)
   for (const name of ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'])
-    for (const folder of (process.env.PATH ?? '').split(delimiter)) if (existsSync(join(folder, name))) return join(folder, name)
-  return fail('Chromium is needed for the browser tests: install it (Debian: apt-get install chromium) or name it in CHROMIUM.')
+    for (const folder of (process.env.PATH ?? '').split(delimiter))
+      if (existsSync(join(folder, name))) return join(folder, name)
+  return fail(
+    'Chromium is needed for the browser tests: install it (Debian: apt-get install chromium) or name it in CHROMIUM.',
+  )
 }

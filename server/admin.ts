@@ -10,7 +10,8 @@ import { readSettings } from './settings'
 async function main(args: string[]): Promise<void> {
   const { port, dataDir } = readSettings(process.env)
   const file = join(dataDir, 'kuvi.db')
-  if (!args.length || !existsSync(file)) throw new Error(args.length ? `There is no data in ${dataDir}.` : `Commands:\n  ${usage.join('\n  ')}`)
+  if (!args.length || !existsSync(file))
+    throw new Error(args.length ? `There is no data in ${dataDir}.` : `Commands:\n  ${usage.join('\n  ')}`)
   const backend = new Backend(file)
   const token = new Accounts(backend).commandToken()
   await backend.close()

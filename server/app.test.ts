@@ -36,11 +36,11 @@ describe('the built app', () => {
   for (const [path, status, type, cache] of cases)
     test(`${path} is ${status} ${type}`, async () => {
       const response = await fetch(server.url + path)
-      expect([response.status, response.headers.get('content-type')?.split(';')[0], response.headers.get('cache-control')]).toEqual([
-        status,
-        type,
-        cache,
-      ])
+      expect([
+        response.status,
+        response.headers.get('content-type')?.split(';')[0],
+        response.headers.get('cache-control'),
+      ]).toEqual([status, type, cache])
     })
 
   test('is compressed, and not sent again when it is known', async () => {
@@ -61,8 +61,10 @@ describe('settings', () => {
     [{ SMTP_URL: 'http://user:secret@host' }, /^SMTP_URL (?!.*secret)/],
     [{ MAIL_FROM: 'Kuvi' }, /^MAIL_FROM /],
   ]
-  for (const [env, message] of wrong) test(`${JSON.stringify(env)} is refused by name`, () => expect(() => readSettings(env)).toThrow(message))
-  test('all have a working default', () => expect(readSettings({})).toMatchObject({ port: 8080, dataDir: join(process.cwd(), 'data') }))
+  for (const [env, message] of wrong)
+    test(`${JSON.stringify(env)} is refused by name`, () => expect(() => readSettings(env)).toThrow(message))
+  test('all have a working default', () =>
+    expect(readSettings({})).toMatchObject({ port: 8080, dataDir: join(process.cwd(), 'data') }))
 })
 
 test('a mail reaches a mail server, and a refusal is an error', async () => {
@@ -89,8 +91,16 @@ test('a mail reaches a mail server, and a refusal is an error', async () => {
       }
     })
   })
-  const port = await new Promise<number>((resolve) => server.listen(0, () => resolve((server.address() as { port: number }).port)))
-  const mail = { from: 'kuvi@example.org', to: 'anna@example.org', date: '2025-01-01T00:00:00Z', subject: 'Grüße', text: 'Hello\n.\nAnna' }
+  const port = await new Promise<number>((resolve) =>
+    server.listen(0, () => resolve((server.address() as { port: number }).port)),
+  )
+  const mail = {
+    from: 'kuvi@example.org',
+    to: 'anna@example.org',
+    date: '2025-01-01T00:00:00Z',
+    subject: 'Grüße',
+    text: 'Hello\n.\nAnna',
+  }
   await sendSmtp(`smtp://localhost:${port}`, mail)
   expect(heard).toContain('RCPT TO:<anna@example.org>')
   expect(Buffer.from(heard[heard.indexOf('') + 1] ?? '', 'base64').toString()).toBe(mail.text)

@@ -24,10 +24,19 @@ interface Options {
 }
 
 /** Measures the back end with every family connected and each saving once a second. */
-export async function benchServer({ families, devicesPerFamily = 5, recordsPerFamily = 1000, seconds = 5 }: Options): Promise<ServerFigures> {
-  const child = fork(fileURLToPath(new URL('./testing/benchServer.ts', import.meta.url)), [families, recordsPerFamily].map(String), {
-    execArgv: ['--import', 'tsx'],
-  })
+export async function benchServer({
+  families,
+  devicesPerFamily = 5,
+  recordsPerFamily = 1000,
+  seconds = 5,
+}: Options): Promise<ServerFigures> {
+  const child = fork(
+    fileURLToPath(new URL('./testing/benchServer.ts', import.meta.url)),
+    [families, recordsPerFamily].map(String),
+    {
+      execArgv: ['--import', 'tsx'],
+    },
+  )
   try {
     const { port, relayPort, tokens } = (await message(child)) as { port: number; relayPort: number; tokens: string[] }
     const relayMs = await measureRelay(relayPort, devicesPerFamily)
@@ -40,7 +49,11 @@ export async function benchServer({ families, devicesPerFamily = 5, recordsPerFa
     const phones: BenchDevice[][] = []
     for (const [f, token] of tokens.entries()) {
       const idToken = await signIn(port, token)
-      phones.push(await Promise.all(Array.from({ length: devicesPerFamily }, () => connect(port, idToken, `family${f}`, `user${f}`, arrived))))
+      phones.push(
+        await Promise.all(
+          Array.from({ length: devicesPerFamily }, () => connect(port, idToken, `family${f}`, `user${f}`, arrived)),
+        ),
+      )
     }
     const saves = families * seconds
     const begin = performance.now()
@@ -77,7 +90,13 @@ interface BenchDevice {
 }
 
 /** A device that takes part as the app does: it subscribes, reads its stream and removes what it has read. */
-async function connect(port: number, idToken: string, family: string, user: string, arrived: (key: string) => void): Promise<BenchDevice> {
+async function connect(
+  port: number,
+  idToken: string,
+  family: string,
+  user: string,
+  arrived: (key: string) => void,
+): Promise<BenchDevice> {
   const socket = new WebSocket(`ws://localhost:${port}/.ws?v=5`, { perMessageDeflate: false })
   const path = `familyz/${family}/trackz/${user}`
   const device = pushKey()
@@ -94,7 +113,9 @@ async function connect(port: number, idToken: string, family: string, user: stri
       ask('q', { p: `/streamz/${path}/${device}`, h: '' }),
     ].at(-1)
     socket.on('message', (data) => {
-      const { d } = JSON.parse(data.toString()) as { d: { r?: number; a?: string; b: { s?: string; p: string; d: Record<string, unknown> | null } } }
+      const { d } = JSON.parse(data.toString()) as {
+        d: { r?: number; a?: string; b: { s?: string; p: string; d: Record<string, unknown> | null } }
+      }
       if (d.r === last) d.b.s === 'ok' ? ready() : fail(new Error(d.b.s))
       if (d.a !== 'd' || d.b.d === null) return
       const place = d.b.p.split('/')
@@ -148,5 +169,6 @@ const message = (child: ChildProcess) =>
     child.once('exit', (code) => reject(new Error(`the measured server ended with ${code}`)))
   })
 
-const quantile = (values: number[], part: number): number => [...values].sort((a, b) => a - b)[Math.floor((values.length - 1) * part)] ?? Number.NaN
+const quantile = (values: number[], part: number): number =>
+  [...values].sort((a, b) => a - b)[Math.floor((values.length - 1) * part)] ?? Number.NaN
 const rounded = (value: number) => Math.round(value * 100) / 100

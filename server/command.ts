@@ -17,11 +17,23 @@ const commands: Record<string, { usage: string; run: Command }> = {
   },
   unblock: { usage: 'unblock <email>', run: (family, [email]) => setBlocked(family, uidOf(family, email), false) },
   'require-version': {
-    usage: 'require-version <ios|android> <version code, or 0 for any> [title] [text]: asks people with an older app to upgrade',
-    run({ backend }, [platform, code, title = 'Upgrade Required', body = 'This version of the Kuvi Baby app is out of date. Please upgrade.']) {
-      if (!isValidKey(platform) || !/^\d+$/.test(code ?? '')) throw new CommandError('name a platform and a version code')
+    usage:
+      'require-version <ios|android> <version code, or 0 for any> [title] [text]: asks people with an older app to upgrade',
+    run(
+      { backend },
+      [
+        platform,
+        code,
+        title = 'Upgrade Required',
+        body = 'This version of the Kuvi Baby app is out of date. Please upgrade.',
+      ],
+    ) {
+      if (!isValidKey(platform) || !/^\d+$/.test(code ?? ''))
+        throw new CommandError('name a platform and a version code')
       const minVersionCode = Number(code)
-      backend.atomic(() => backend.tree.update({ [`versionBlock/${platform}`]: minVersionCode ? { minVersionCode, title, body } : null }))
+      backend.atomic(() =>
+        backend.tree.update({ [`versionBlock/${platform}`]: minVersionCode ? { minVersionCode, title, body } : null }),
+      )
       return { done: true }
     },
   },

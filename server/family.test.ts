@@ -31,7 +31,13 @@ const sync = async (phone: Phone, prevSyncKey?: string) =>
     nextSyncKey: string
     trackz: Record<string, Record<string, unknown>>
   }
-const diaper = (fields: object = {}) => ({ type: 'DIAPER', beginDt: 1000, updateDt: Date.now(), etag: `e${Math.random()}`, ...fields })
+const diaper = (fields: object = {}) => ({
+  type: 'DIAPER',
+  beginDt: 1000,
+  updateDt: Date.now(),
+  etag: `e${Math.random()}`,
+  ...fields,
+})
 
 describe('sync', () => {
   test('gives what changed since the key, and the same key when nothing did', async () => {
@@ -52,11 +58,16 @@ describe('invitations', () => {
   test('find, join once or twice, and vanish', async () => {
     expect(await servers.phone().call('/familyInvite/find', { email: 'new@example.org' })).toBe(false)
     await owner.call('/familyInvite/create', { email: ' New@Example.org', familyKey: family, name: '  Nina  N ' })
-    expect(await read(owner, `familyz/${family}/familyInvitez/new%40example%2Eorg`)).toMatchObject({ email: 'new@example.org', name: 'Nina N' })
+    expect(await read(owner, `familyz/${family}/familyInvitez/new%40example%2Eorg`)).toMatchObject({
+      email: 'new@example.org',
+      name: 'Nina N',
+    })
     expect(await servers.phone().call('/familyInvite/find', { email: 'NEW@example.org' })).toBe(true)
     const outbox = join(servers.dataDir, 'outbox')
     await until(() =>
-      readdirSync(outbox).some((name) => name.endsWith('.json') && readFileSync(join(outbox, name), 'utf8').includes('new@example.org')),
+      readdirSync(outbox).some(
+        (name) => name.endsWith('.json') && readFileSync(join(outbox, name), 'utf8').includes('new@example.org'),
+      ),
     )
     const guest = await servers.join('new')
     expect(await read(guest, 'familyInvitez/new%40example%2Eorg')).toEqual({ [family]: owner.uid })
@@ -70,7 +81,12 @@ describe('invitations', () => {
     await createFamily(owner, `${family}self`, true)
     const stranger = await servers.join(`stranger${count}`)
     const refused: [Phone, string, object, string][] = [
-      [owner, '/familyInvite/create', { email: 'a@example.org', familyKey: `${family}self`, name: 'A' }, 'failed-precondition'],
+      [
+        owner,
+        '/familyInvite/create',
+        { email: 'a@example.org', familyKey: `${family}self`, name: 'A' },
+        'failed-precondition',
+      ],
       [owner, '/familyInvite/create', { email: 'member@example.org', familyKey: family, name: 'A' }, 'already-exists'],
       [owner, '/familyInvite/create', { email: 'not an address', familyKey: family, name: 'A' }, 'invalid-argument'],
       [stranger, '/familyInvite/create', { email: 'a@example.org', familyKey: family, name: 'A' }, 'permission-denied'],
@@ -96,7 +112,9 @@ describe('invitations', () => {
 
 test('an erased profile takes its records and photos along, and late writes do not bring them back', async () => {
   await owner.database.ref(`familyz/${family}/childz`).child('mia').set({ name: 'Mia', type: 'BABY' })
-  await member.database.ref(`familyz/${family}/userz/${member.uid}`).set({ track2: 'x', childz: { mia: { track2: 'y' } } })
+  await member.database
+    .ref(`familyz/${family}/userz/${member.uid}`)
+    .set({ track2: 'x', childz: { mia: { track2: 'y' } } })
   await owner.storage.ref(`photo/${family}/p.enc`).put(new Uint8Array(10))
   await save(owner, {
     t1: diaper({ childKey: 'mia', photo: { uri: `kuvi.photo.track:${family}/p.enc` } }),
@@ -160,9 +178,10 @@ test('an owner who leaves hands over; the last one takes the family along', asyn
 test('a deleted user leaves nothing behind', async () => {
   const gone = await servers.join('gone')
   const now = Date.now()
-  await gone.database
-    .ref()
-    .update({ [`userz/${gone.uid}/_/installations/i`]: { id: 'i', lastSeen: now }, [`installationLastSeen/${now}/${gone.uid}/i`]: true })
+  await gone.database.ref().update({
+    [`userz/${gone.uid}/_/installations/i`]: { id: 'i', lastSeen: now },
+    [`installationLastSeen/${now}/${gone.uid}/i`]: true,
+  })
   await createFamily(gone, `${family}own`)
   await invite(gone, member, `${family}own`)
   await invite(owner, gone, family)
@@ -176,13 +195,16 @@ test('a deleted user leaves nothing behind', async () => {
   expect(await outcome(servers.logIn('gone'))).toBe('auth/user-not-found')
   const sql = new Sql(join(servers.dataDir, 'kuvi.db'))
   expect(sql.all('select path from node where instr(path, ?) or instr(json, ?)', uid, uid)).toEqual([])
-  expect(sql.all('select uid from account where uid = ? union all select uid from refreshToken where uid = ?', uid, uid)).toEqual([])
+  expect(
+    sql.all('select uid from account where uid = ? union all select uid from refreshToken where uid = ?', uid, uid),
+  ).toEqual([])
   await sql.close()
 })
 
 describe('push messages', () => {
   const address = () => servers.server.url
-  const register = async () => ((await (await fetch(`${address()}/push/token`, { method: 'POST' })).json()) as { token: string }).token
+  const register = async () =>
+    ((await (await fetch(`${address()}/push/token`, { method: 'POST' })).json()) as { token: string }).token
   const topic = async (method: string, token: string, phone: Phone) =>
     (
       await fetch(`${address()}/push/topic/family.${family}?token=${token}`, {

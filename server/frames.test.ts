@@ -38,10 +38,18 @@ const cases: [what: string, frames: (string | Buffer)[], answers: unknown[], clo
   ['an unknown layer', ['{"t":"z","d":{}}', '{"t":"d"}', '{"t":"d","d":7}'], []],
   ['no request number', [request('q', { p: '/x' }, 'x')], []],
   ['an unknown action', [request('zz', {})], ['invalid_request']],
-  ['no body', [request('p', null), request('m', { p: '/a', d: 5 }), request('q', {})], ['invalid_data', 'invalid_data', 'invalid_data']],
+  [
+    'no body',
+    [request('p', null), request('m', { p: '/a', d: 5 }), request('q', {})],
+    ['invalid_data', 'invalid_data', 'invalid_data'],
+  ],
   [
     'bad keys and paths',
-    [request('p', { p: '/a/b.c', d: 1 }), request('p', { p: '/a', d: { x$: 1 } }), request('q', { p: `/${'x'.repeat(1000)}` })],
+    [
+      request('p', { p: '/a/b.c', d: 1 }),
+      request('p', { p: '/a', d: { x$: 1 } }),
+      request('q', { p: `/${'x'.repeat(1000)}` }),
+    ],
     ['invalid_data', 'invalid_data', 'invalid_data'],
   ],
   ['the root', [request('p', { p: '/', d: 1 }), request('q', { p: '/' })], ['permission_denied', 'permission_denied']],
@@ -63,7 +71,10 @@ const cases: [what: string, frames: (string | Buffer)[], answers: unknown[], clo
   ],
   [
     'a query that is none',
-    [request('q', { p: '/versionBlock', q: { i: 'name', l: 1 }, t: 1 }), request('q', { p: '/versionBlock', q: { l: -1 }, t: 1 })],
+    [
+      request('q', { p: '/versionBlock', q: { i: 'name', l: 1 }, t: 1 }),
+      request('q', { p: '/versionBlock', q: { l: -1 }, t: 1 }),
+    ],
     ['invalid_data', 'invalid_data'],
   ],
 ]

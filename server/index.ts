@@ -60,7 +60,13 @@ export async function startServer({
   const signals = new Signals((familyKey, data) => push.sendToFamily(familyKey, data))
   const photos = new Photos(join(dataDir, 'photo'))
   let url = ''
-  const mailer = createMailer({ outbox: join(dataDir, 'outbox'), publicUrl: () => publicUrl ?? url, smtpUrl, from: mailFrom, now: backend.now })
+  const mailer = createMailer({
+    outbox: join(dataDir, 'outbox'),
+    publicUrl: () => publicUrl ?? url,
+    smtpUrl,
+    from: mailFrom,
+    now: backend.now,
+  })
   const announce = (changes: RecordChange[]) => {
     streams.send(changes)
     signals.send(changes)
@@ -124,7 +130,13 @@ export async function startServer({
 
 async function answer(routes: Route[], http: IncomingMessage, log: Logger): Promise<Reply> {
   const { pathname, searchParams } = addressOf(http)
-  const request: Request = { http, method: http.method ?? 'GET', path: pathname, query: searchParams, remote: http.socket.remoteAddress ?? '' }
+  const request: Request = {
+    http,
+    method: http.method ?? 'GET',
+    path: pathname,
+    query: searchParams,
+    remote: http.socket.remoteAddress ?? '',
+  }
   if (request.method === 'OPTIONS') return { status: 204 }
   try {
     for (const route of routes) {

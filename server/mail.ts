@@ -44,7 +44,9 @@ export function createMailer({ outbox, publicUrl, smtpUrl, from, now }: Options)
     async send(to, kind, { code, ...content }) {
       const link = code === undefined ? `${publicUrl()}/` : `${publicUrl()}/auth/action?mode=${kind}&oobCode=${code}`
       // names are typed by people, and a line break in a subject would begin another header
-      const oneLine = Object.fromEntries(Object.entries(content).map(([key, value]) => [key, value?.replace(/[\s\p{Cc}]+/gu, ' ').trim()]))
+      const oneLine = Object.fromEntries(
+        Object.entries(content).map(([key, value]) => [key, value?.replace(/[\s\p{Cc}]+/gu, ' ').trim()]),
+      )
       const mail = { from, to, date: new Date(now()).toISOString(), ...texts[kind]({ link, to, ...oneLine }), link }
       if (smtpUrl) return sendSmtp(smtpUrl, mail)
       await mkdir(outbox, { recursive: true })

@@ -28,6 +28,7 @@ function explain(error: unknown): string {
   if (code === 'EADDRINUSE') return 'PORT names a port that another program uses.'
   if (syscall === 'listen') return `PORT names a port that this program may not use (${code}).`
   const message = messageOf(error)
-  if (syscall === 'mkdir' || message.includes('Unable to open')) return `DATA_DIR names a folder that can't be written: ${message}`
+  if (syscall === 'mkdir' || message.includes('Unable to open'))
+    return `DATA_DIR names a folder that can't be written: ${message}`
   return `The server can't start: ${message}`
 }

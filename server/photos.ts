@@ -30,7 +30,13 @@ export class Photos {
   /** Where an object lies on the disk; undefined for any name that isn't plainly a family's photo. */
   file(name: string): { familyKey: string; path: string } | undefined {
     const [root, familyKey, photo, rest] = name.split('/')
-    if (root !== 'photo' || !isValidKey(familyKey) || !photo || rest !== undefined || !/^[-_~%a-z0-9][-_~%.a-z0-9]{0,199}$/i.test(photo))
+    if (
+      root !== 'photo' ||
+      !isValidKey(familyKey) ||
+      !photo ||
+      rest !== undefined ||
+      !/^[-_~%a-z0-9][-_~%.a-z0-9]{0,199}$/i.test(photo)
+    )
       return undefined
     return { familyKey, path: join(this.dir, familyKey, photo) }
   }
@@ -81,7 +87,12 @@ export function photoRoute(photos: Photos, accounts: Accounts, backend: Backend)
     }
     if (method !== 'GET') return refusal(405, 'Method not allowed')
     return query.get('alt') === 'media'
-      ? { status: 200, type: 'application/octet-stream', body: await readFile(file.path), headers: { 'Cache-Control': 'private, max-age=0' } }
+      ? {
+          status: 200,
+          type: 'application/octet-stream',
+          body: await readFile(file.path),
+          headers: { 'Cache-Control': 'private, max-age=0' },
+        }
       : describe(name, file.path)
   }
 }

@@ -42,10 +42,21 @@ export class Push {
     const now = this.backend.now()
     const text = JSON.stringify(data)
     this.backend.atomic(() => {
-      for (const [token, uid] of sql.all<[string, string]>('select token, uid from pushTopic where family = ?', familyKey)) {
+      for (const [token, uid] of sql.all<[string, string]>(
+        'select token, uid from pushTopic where family = ?',
+        familyKey,
+      )) {
         if (!isMember({ backend: this.backend }, familyKey, uid)) continue
-        sql.run('insert or replace into pushMessage (token, family, data, sentDt) values (?, ?, ?, ?)', token, familyKey, text, now)
-        const [id] = sql.get<[number]>('select id from pushMessage where token = ? and data = ?', token, text) as [number]
+        sql.run(
+          'insert or replace into pushMessage (token, family, data, sentDt) values (?, ?, ?, ?)',
+          token,
+          familyKey,
+          text,
+          now,
+        )
+        const [id] = sql.get<[number]>('select id from pushMessage where token = ? and data = ?', token, text) as [
+          number,
+        ]
         sql.run(
           'delete from pushMessage where token = ? and id not in (select id from pushMessage where token = ? order by id desc limit ?)',
           token,
@@ -83,7 +94,8 @@ export class Push {
     const familyKey = /^\/push\/topic\/family\.([^/]+)$/.exec(path)?.[1]
     if (familyKey === undefined || (method !== 'PUT' && method !== 'DELETE')) return undefined
     const token = query.get('token') ?? ''
-    if (!isValidKey(familyKey) || !this.isKnown(token)) return json({ error: { code: 404, message: 'unknown registration token' } }, 404)
+    if (!isValidKey(familyKey) || !this.isKnown(token))
+      return json({ error: { code: 404, message: 'unknown registration token' } }, 404)
     if (method === 'DELETE') {
       this.backend.sql.run('delete from pushTopic where family = ? and token = ?', familyKey, token)
       return { status: 204 }
@@ -91,7 +103,12 @@ export class Push {
     const uid = this.signedIn(bearer(http))
     if (uid === undefined || !isMember({ backend: this.backend }, familyKey, uid))
       return json({ error: { code: 403, message: 'only members hear of a family' } }, 403)
-    this.backend.sql.run('insert or replace into pushTopic (family, token, uid) values (?, ?, ?)', familyKey, token, uid)
+    this.backend.sql.run(
+      'insert or replace into pushTopic (family, token, uid) values (?, ?, ?)',
+      familyKey,
+      token,
+      uid,
+    )
     return { status: 204 }
   }
 

@@ -17,7 +17,13 @@ function random(seed: number): (below: number) => number {
 }
 
 describe('which change wins', () => {
-  const record = (updateDt: number, etag: string, more: object = {}) => ({ type: 'DIAPER', beginDt: 1, updateDt, etag, ...more })
+  const record = (updateDt: number, etag: string, more: object = {}) => ({
+    type: 'DIAPER',
+    beginDt: 1,
+    updateDt,
+    etag,
+    ...more,
+  })
   const cases: [what: string, changes: [user: string, value: Value][], kept: object, sent: number][] = [
     [
       'the later one',
@@ -117,14 +123,19 @@ describe('which change wins', () => {
         const next = random(seed)
         const log = Array.from({ length: 12 }, (_, i) => {
           const updateDt = 10 + next(8)
-          return { key: `t${next(3)}`, value: (next(4) === 0 ? { deleteDt: updateDt } : record(updateDt, `e${i}`)) as Value }
+          return {
+            key: `t${next(3)}`,
+            value: (next(4) === 0 ? { deleteDt: updateDt } : record(updateDt, `e${i}`)) as Value,
+          }
         })
         const deliver = (family: string, entries: typeof log) => {
           for (const key of ['t0', 't1', 't2']) consume(backend, family, 'u', { value: { [key]: record(1, 'first') } })
           for (const { key, value } of entries) consume(backend, family, 'u', { value: { [key]: value } })
           return ['t0', 't1', 't2'].map((key) => backend.records.get(family, key)?.json)
         }
-        const shuffled = [...log, ...log.filter(() => next(2))].map((entry) => ({ entry, at: next(1_000_000) })).sort((a, b) => a.at - b.at)
+        const shuffled = [...log, ...log.filter(() => next(2))]
+          .map((entry) => ({ entry, at: next(1_000_000) }))
+          .sort((a, b) => a.at - b.at)
         const plain = deliver(`${seed}a`, log)
         expect(
           deliver(
@@ -160,7 +171,13 @@ describe('devices of one family', () => {
       const action = next(20)
       if (action === 0) device.phone.database.goOffline()
       else if (action < 4) device.phone.database.goOnline()
-      else saves.push(device.save(`t${next(15)}`, action === 4 ? { deleteDt: Date.now() } : { updateDt: Date.now(), note: `n${i}` }))
+      else
+        saves.push(
+          device.save(
+            `t${next(15)}`,
+            action === 4 ? { deleteDt: Date.now() } : { updateDt: Date.now(), note: `n${i}` },
+          ),
+        )
       if (next(3) === 0) await new Promise((resolve) => setTimeout(resolve, next(20)))
     }
     for (const device of devices) device.phone.database.goOnline()

@@ -17,7 +17,9 @@ beforeAll(async () => {
   await owner.call('/familyInvite/create', { email: 'invitee@example.org', familyKey: F, name: 'Ina' })
   await owner.database.ref(`familyz/${F}/childz/mia`).set({ name: 'Mia', type: 'BABY' })
   for (const phone of [owner, member])
-    await phone.database.ref(`userz/${phone.uid}/_`).set({ name: 'N', push: { token: 'secret' }, installations: { i: { id: 'i' } } })
+    await phone.database
+      .ref(`userz/${phone.uid}/_`)
+      .set({ name: 'N', push: { token: 'secret' }, installations: { i: { id: 'i' } } })
   await owner.call('/family/detachUser', { familyKey: F, userKey: removed.uid })
 })
 afterAll(() => servers.stop())
@@ -59,8 +61,12 @@ describe('reading', () => {
   ]
   for (const [path, by] of allowed)
     test(`${path}: ${by.join(', ') || 'no one'}`, async () => {
-      const outcomes = await Promise.all(all.map(async (person) => [person, await outcome(phones[person].database.ref(fill(path, person)).get())]))
-      expect(outcomes.filter(([, result]) => result === 'ok').map(([person]) => person)).toEqual(all.filter((person) => by.includes(person)))
+      const outcomes = await Promise.all(
+        all.map(async (person) => [person, await outcome(phones[person].database.ref(fill(path, person)).get())]),
+      )
+      expect(outcomes.filter(([, result]) => result === 'ok').map(([person]) => person)).toEqual(
+        all.filter((person) => by.includes(person)),
+      )
     })
 
   test('others see neither push tokens nor devices, at once and later', async () => {
@@ -134,7 +140,8 @@ describe('writing', () => {
         'permission_denied',
       ],
     ]
-    for (const [what, update, result] of tries) expect([what, await outcome(stranger.database.ref().update(update))]).toEqual([what, result])
+    for (const [what, update, result] of tries)
+      expect([what, await outcome(stranger.database.ref().update(update))]).toEqual([what, result])
   })
 })
 

@@ -65,9 +65,15 @@ export function createRules(tree: Tree): Rules {
   ]
 
   const writable: Line[] = [
-    line('familyz/$f/cryptConfig', (names, user) => member(names, user) && !has(`familyz/${names.f}/cryptConfig/photoV1`)),
+    line(
+      'familyz/$f/cryptConfig',
+      (names, user) => member(names, user) && !has(`familyz/${names.f}/cryptConfig/photoV1`),
+    ),
     // a profile that was erased must not come back by an edit that waited on a phone
-    line('familyz/$f/childz/$c', (names, user) => member(names, user) && !has(`familyz/${names.f}/deletedChildz/${names.c}`)),
+    line(
+      'familyz/$f/childz/$c',
+      (names, user) => member(names, user) && !has(`familyz/${names.f}/deletedChildz/${names.c}`),
+    ),
     line('familyz/$f/userz/$u', selfAndMember),
     line('userz/$u/_', self),
     line('userz/$u/migrateVersion', self),
@@ -83,7 +89,11 @@ export function createRules(tree: Tree): Rules {
     for (const path of Object.keys(changes)) {
       const [root, f, field] = path.split('/')
       if (root !== 'familyz' || !f || field !== 'userKey' || has(`familyz/${f}`)) continue
-      const needed = { [`familyz/${f}/userKey`]: user.uid, [`familyz/${f}/userKeyz/${user.uid}`]: true, [`userz/${user.uid}/familyKeyz/${f}`]: true }
+      const needed = {
+        [`familyz/${f}/userKey`]: user.uid,
+        [`familyz/${f}/userKeyz/${user.uid}`]: true,
+        [`userz/${user.uid}/familyKeyz/${f}`]: true,
+      }
       if (!Object.entries(needed).every(([key, value]) => changes[key] === value)) continue
       for (const key of [...Object.keys(needed), `familyz/${f}/cryptConfig`]) allowed.add(key)
       if (changes[`familyz/${f}/userSelfKey`] === user.uid && changes[`userz/${user.uid}/familySelfKey`] === f) {
@@ -103,7 +113,8 @@ export function createRules(tree: Tree): Rules {
       const created = user ? creates(user, changes) : new Set<string>()
       for (const path of Object.keys(changes)) {
         const value = changes[path] ?? null
-        if (created.has(path) || allows(writable, path, user) || (value === null && allows(removable, path, user))) continue
+        if (created.has(path) || allows(writable, path, user) || (value === null && allows(removable, path, user)))
+          continue
         // a client that got no answer sends its write again, and must not be told that what it did was refused
         if (canRead(user, path) && isEqual(tree.get(path), value)) continue
         throw new Denied(path)
@@ -113,7 +124,8 @@ export function createRules(tree: Tree): Rules {
       for (const path of Object.keys(changes)) {
         const [root, f, field, c] = path.split('/')
         if (root !== 'familyz' || field !== 'childz') continue
-        if (!has(`familyz/${f}/childz/${c}`) && !has(`familyz/${f}/deletedChildz/${c}`)) throw new Denied(`${path} would remove the profile`)
+        if (!has(`familyz/${f}/childz/${c}`) && !has(`familyz/${f}/deletedChildz/${c}`))
+          throw new Denied(`${path} would remove the profile`)
       }
     },
   }

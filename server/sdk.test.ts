@@ -18,7 +18,12 @@ afterAll(() => servers.stop())
 describe('the tree', () => {
   for (const [i, script] of treeScripts.entries())
     test(script.name, async () => {
-      const { seen, left } = await runTreeScript(script, anna.database, annasTablet.database, `userz/${anna.uid}/_/script${i}`)
+      const { seen, left } = await runTreeScript(
+        script,
+        anna.database,
+        annasTablet.database,
+        `userz/${anna.uid}/_/script${i}`,
+      )
       expect(seen).toEqual(script.seen)
       expect(left).toEqual(script.left)
     })
@@ -30,7 +35,9 @@ describe('the tree', () => {
   })
 
   test('refuses a listener with an error', async () => {
-    const error = await new Promise<Error>((resolve) => anna.database.ref('userz/somebody/familyKeyz').on('value', () => {}, resolve))
+    const error = await new Promise<Error>((resolve) =>
+      anna.database.ref('userz/somebody/familyKeyz').on('value', () => {}, resolve),
+    )
     expect(error.message).toMatch(/permission_denied/i)
   })
 })
@@ -46,15 +53,32 @@ describe('accounts', () => {
   const logIn = (email: string, password: string) => servers.phone().auth.signInWithEmailAndPassword(email, password)
 
   const refusals: [what: string, run: () => Promise<unknown>, code: string][] = [
-    ['an address in use', () => servers.phone().auth.createUserWithEmailAndPassword('ANNA@example.org', 'secret1'), 'auth/email-already-in-use'],
-    ['a bad address', () => servers.phone().auth.createUserWithEmailAndPassword('anna', 'secret1'), 'auth/invalid-email'],
-    ['a weak password', () => servers.phone().auth.createUserWithEmailAndPassword('new@example.org', '123'), 'auth/weak-password'],
+    [
+      'an address in use',
+      () => servers.phone().auth.createUserWithEmailAndPassword('ANNA@example.org', 'secret1'),
+      'auth/email-already-in-use',
+    ],
+    [
+      'a bad address',
+      () => servers.phone().auth.createUserWithEmailAndPassword('anna', 'secret1'),
+      'auth/invalid-email',
+    ],
+    [
+      'a weak password',
+      () => servers.phone().auth.createUserWithEmailAndPassword('new@example.org', '123'),
+      'auth/weak-password',
+    ],
     ['a wrong password', () => logIn('anna@example.org', 'wrong12'), 'auth/wrong-password'],
     ['an unknown address', () => logIn('nobody@example.org', 'secret1'), 'auth/user-not-found'],
-    ['a reset for an unknown address', () => anna.auth.sendPasswordResetEmail('nobody@example.org'), 'auth/user-not-found'],
+    [
+      'a reset for an unknown address',
+      () => anna.auth.sendPasswordResetEmail('nobody@example.org'),
+      'auth/user-not-found',
+    ],
     ['a made-up custom token', () => anna.auth.signInWithCustomToken('a.b.c'), 'auth/invalid-custom-token'],
   ]
-  for (const [what, run, code] of refusals) test(`${what} gives ${code}`, async () => expect(await outcome(run())).toBe(code))
+  for (const [what, run, code] of refusals)
+    test(`${what} gives ${code}`, async () => expect(await outcome(run())).toBe(code))
 
   test('guessing passwords is slowed down', async () => {
     await servers.join('guessed')
@@ -64,7 +88,9 @@ describe('accounts', () => {
     expect(codes.at(-2)).toBe('auth/wrong-password')
 
     await servers.join('rushed')
-    const atOnce = await Promise.all(Array.from({ length: 15 }, (_, i) => outcome(logIn('rushed@example.org', `wrong${i}`))))
+    const atOnce = await Promise.all(
+      Array.from({ length: 15 }, (_, i) => outcome(logIn('rushed@example.org', `wrong${i}`))),
+    )
     expect(atOnce.filter((code) => code === 'auth/wrong-password')).toHaveLength(10)
   })
 
@@ -108,13 +134,22 @@ test('photos go up, come down and away, for members only', async () => {
   const name = 'photo/photoFamily/p1.jpg.enc'
   await anna.storage.ref(name).put(bytes)
   const url = `${servers.server.url}/v0/b/kuvi/o/${encodeURIComponent(name)}?alt=media`
-  const get = async (phone: Phone) => fetch(url, { headers: { Authorization: `Bearer ${await phone.auth.currentUser?.getIdToken()}` } })
+  const get = async (phone: Phone) =>
+    fetch(url, { headers: { Authorization: `Bearer ${await phone.auth.currentUser?.getIdToken()}` } })
   expect(new Uint8Array(await (await get(anna)).arrayBuffer())).toEqual(bytes)
   expect((await anna.storage.ref(name).getMetadata()).size).toBe(bytes.length)
   expect((await fetch(url)).status).toBe(401)
   expect((await get(await servers.join('stranger'))).status).toBe(403)
-  for (const bad of ['photo/photoFamily/..', 'photo/photoFamily/../x', '../kuvi.db', 'photo/photoFamily/.x', 'photo//x'])
-    expect(await outcome(anna.storage.ref().child('x').parent?.child(bad).put(bytes) as unknown as Promise<unknown>)).not.toBe('ok')
+  for (const bad of [
+    'photo/photoFamily/..',
+    'photo/photoFamily/../x',
+    '../kuvi.db',
+    'photo/photoFamily/.x',
+    'photo//x',
+  ])
+    expect(
+      await outcome(anna.storage.ref().child('x').parent?.child(bad).put(bytes) as unknown as Promise<unknown>),
+    ).not.toBe('ok')
   await anna.storage.ref(name).delete()
   expect((await get(anna)).status).toBe(404)
 })
@@ -130,7 +165,9 @@ test('a deleted account ends every session', async () => {
 test('commands block an account, let somebody in and ask for a newer app', async () => {
   const command = async (...args: string[]) => {
     const headers = { Authorization: `Bearer ${servers.server.accounts.commandToken()}` }
-    return (await (await fetch(`${servers.server.url}/command`, { method: 'POST', headers, body: JSON.stringify({ args }) })).json()) as {
+    return (await (
+      await fetch(`${servers.server.url}/command`, { method: 'POST', headers, body: JSON.stringify({ args }) })
+    ).json()) as {
       token?: string
     }
   }

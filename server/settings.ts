@@ -21,7 +21,10 @@ export function readSettings(env: Record<string, string | undefined>): Settings 
     port: port(env.PORT ?? '8080'),
     dataDir: resolve(filled('DATA_DIR', env.DATA_DIR ?? './data')),
     appDir: resolve(filled('APP_DIR', env.APP_DIR ?? './dist')),
-    publicUrl: env.PUBLIC_URL === undefined ? undefined : address('PUBLIC_URL', env.PUBLIC_URL, ['http:', 'https:']).replace(/\/+$/, ''),
+    publicUrl:
+      env.PUBLIC_URL === undefined
+        ? undefined
+        : address('PUBLIC_URL', env.PUBLIC_URL, ['http:', 'https:']).replace(/\/+$/, ''),
     smtpUrl: env.SMTP_URL === undefined ? undefined : address('SMTP_URL', env.SMTP_URL, ['smtp:', 'smtps:']),
     mailFrom: mailAddress('MAIL_FROM', env.MAIL_FROM ?? 'kuvi@localhost'),
   }
@@ -32,7 +35,8 @@ export class SettingError extends Error {}
 
 function port(text: string): number {
   const value = Number(text)
-  if (!/^\d+$/.test(text) || value > 65_535) throw new SettingError(`PORT must be a number from 0 to 65535, not "${text}".`)
+  if (!/^\d+$/.test(text) || value > 65_535)
+    throw new SettingError(`PORT must be a number from 0 to 65535, not "${text}".`)
   return value
 }
 
@@ -44,7 +48,9 @@ function filled(name: string, text: string): string {
 function address(name: string, text: string, protocols: string[]): string {
   // the text itself may hold a password, so it isn't repeated
   if (!URL.canParse(text) || !protocols.includes(new URL(text).protocol))
-    throw new SettingError(`${name} must be an address that begins with ${protocols.map((protocol) => `${protocol}//`).join(' or ')}.`)
+    throw new SettingError(
+      `${name} must be an address that begins with ${protocols.map((protocol) => `${protocol}//`).join(' or ')}.`,
+    )
   return text
 }
 

@@ -32,7 +32,10 @@ export async function sendSmtp(url: string, mail: Mail): Promise<void> {
     }
     if (username) {
       if (!encrypted) throw new Error('the mail server offers no encryption for the password')
-      await talk.say(`AUTH PLAIN ${Buffer.from(`\0${decodeURIComponent(username)}\0${decodeURIComponent(password)}`).toString('base64')}`, 235)
+      await talk.say(
+        `AUTH PLAIN ${Buffer.from(`\0${decodeURIComponent(username)}\0${decodeURIComponent(password)}`).toString('base64')}`,
+        235,
+      )
     }
     await talk.say(`MAIL FROM:<${mail.from}>`, 250)
     await talk.say(`RCPT TO:<${mail.to}>`, 250)

@@ -29,7 +29,9 @@ export function write(
         const entry = entries.get(entryPath) ?? dict<Value>()
         entries.set(
           entryPath,
-          keys.length === 6 ? { ...entry, ...(typeof value === 'object' ? value : {}) } : { ...entry, [keys[6] as string]: value },
+          keys.length === 6
+            ? { ...entry, ...(typeof value === 'object' ? value : {}) }
+            : { ...entry, [keys[6] as string]: value },
         )
       }
     }

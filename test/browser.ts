@@ -9,7 +9,8 @@ export async function openApp() {
   return {
     ...browser,
     /** A phone with nothing on it. */
-    newPhone: async (options: BrowserContextOptions = {}): Promise<Phone> => new Phone(await newPage('', { hasTouch: true, ...options })),
+    newPhone: async (options: BrowserContextOptions = {}): Promise<Phone> =>
+      new Phone(await newPage('', { hasTouch: true, ...options })),
     /** Who was written to. */
     mails: () =>
       readdirSync(join(dataDir, 'outbox'))
@@ -49,7 +50,8 @@ export class Phone {
   /** Waits until all of these texts are there, word for word. */
   async see(...texts: string[]): Promise<void> {
     try {
-      for (const text of texts) await this.page.getByText(text, { exact: true }).filter({ visible: true }).last().waitFor()
+      for (const text of texts)
+        await this.page.getByText(text, { exact: true }).filter({ visible: true }).last().waitFor()
     } finally {
       await this.keepPicture(texts[0] ?? '')
     }

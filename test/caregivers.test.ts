@@ -54,7 +54,8 @@ test('what is recorded is chosen, and its cards are put in order', async () => {
   await phone.press('trackConfig')
   await phone.see('Edit Activities')
   const { page } = phone
-  for (const name of ['Bottle Feeding', 'Solid Feeding', 'Combo Feeding']) await page.getByRole('switch', { name }).click()
+  for (const name of ['Bottle Feeding', 'Solid Feeding', 'Combo Feeding'])
+    await page.getByRole('switch', { name }).click()
   const handle = await page.getByLabel('Move Sleep').boundingBox()
   const [x, y] = [(handle?.x ?? 0) + 20, (handle?.y ?? 0) + 20]
   await page.mouse.move(x, y)
@@ -62,7 +63,12 @@ test('what is recorded is chosen, and its cards are put in order', async () => {
   await page.mouse.move(x, 90, { steps: 20 })
   await page.mouse.up()
   await phone.press('/account/family/trackConfig#!headerRight')
-  await page.getByText('Edit Activities', { exact: true }).and(page.locator('[role=heading]')).waitFor({ state: 'detached' })
-  const cards = await page.locator('[data-testid^=section_]').evaluateAll((all) => all.map((card) => card.getAttribute('data-testid')))
+  await page
+    .getByText('Edit Activities', { exact: true })
+    .and(page.locator('[role=heading]'))
+    .waitFor({ state: 'detached' })
+  const cards = await page
+    .locator('[data-testid^=section_]')
+    .evaluateAll((all) => all.map((card) => card.getAttribute('data-testid')))
   expect(cards.slice(0, 3)).toEqual(['section_SLEEP', 'section_FEED', 'section_PUMP'])
 })

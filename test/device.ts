@@ -37,7 +37,10 @@ export class Device {
       `--user-data-dir=${this.folder}`,
     ]
     // a group of its own, so that all its processes end at once
-    const child = spawn(process.env.CHROMIUM ?? '/usr/bin/chromium', options, { detached: true, stdio: ['ignore', 'ignore', 'pipe'] })
+    const child = spawn(process.env.CHROMIUM ?? '/usr/bin/chromium', options, {
+      detached: true,
+      stdio: ['ignore', 'ignore', 'pipe'],
+    })
     this.process = child
     const address = await new Promise<string>((resolve, reject) => {
       const lines = createInterface(child.stderr)

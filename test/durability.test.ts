@@ -14,7 +14,12 @@ const saved: string[] = []
 
 beforeAll(async () => {
   app = await openApp()
-  await seedFamily({ url: app.server.url, email: 'anna@home.test', days: 0, caregiver: { name: 'Ben', email: 'ben@home.test' } })
+  await seedFamily({
+    url: app.server.url,
+    email: 'anna@home.test',
+    days: 0,
+    caregiver: { name: 'Ben', email: 'ben@home.test' },
+  })
   device = new Device(app.server.url)
   anna = await device.start()
   await anna.logIn('anna@home.test')

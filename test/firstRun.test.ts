@@ -42,7 +42,9 @@ test('a new parent sets up and invites; the invited caregiver joins and sees the
   await anna.type('email', 'anna@example.com')
   await anna.type('password', 'green-apple-7')
   await anna.press('register')
-  await expect.poll(() => anna.read('email!error')).toMatch(/^This email address is invalid\. Please enter an address like /)
+  await expect
+    .poll(() => anna.read('email!error'))
+    .toMatch(/^This email address is invalid\. Please enter an address like /)
   await anna.type('email', 'anna@home.test')
   await anna.press('register')
 
@@ -54,7 +56,10 @@ test('a new parent sets up and invites; the invited caregiver joins and sees the
   await anna.press('gender_0!item:Girl')
   await anna.press('next')
 
-  await anna.see('What baby activities do you want to track?', 'Not sure? You can always turn activities on and off based on your tracking needs.')
+  await anna.see(
+    'What baby activities do you want to track?',
+    'Not sure? You can always turn activities on and off based on your tracking needs.',
+  )
   const switches = anna.page.getByRole('switch')
   expect((await switches.allTextContents()).join()).toBe(
     'Breastfeeding,Bottle Feeding,Solid Feeding,Combo Feeding,Pumping,Diaper Changes,Sleep,Routines,Baby Firsts,Growth,Milestones,Medical,Vaccines',
@@ -103,7 +108,9 @@ test('a new parent sets up and invites; the invited caregiver joins and sees the
   }
 
   const cards = anna.page.locator('[data-testid^=section_]')
-  expect(await cards.evaluateAll((all) => all.map((card) => card.getAttribute('data-testid')?.slice(8)))).toEqual(sections)
+  expect(await cards.evaluateAll((all) => all.map((card) => card.getAttribute('data-testid')?.slice(8)))).toEqual(
+    sections,
+  )
   await cards.first().getByTestId('add').click()
   await anna.see('Breastfeed', 'Bottle Feed', 'Solids')
   expect(await anna.page.getByText('Combo Feed').count()).toBe(0)

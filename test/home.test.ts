@@ -8,7 +8,13 @@ let phone: Phone
 beforeAll(async () => {
   app = await openApp()
   const ben = { name: 'Ben', email: 'ben@home.test', trackz: [runningSleep(83)] }
-  const { email, password } = await seedFamily({ url: app.server.url, email: 'anna@home.test', days: 12, postpartum: true, caregiver: ben })
+  const { email, password } = await seedFamily({
+    url: app.server.url,
+    email: 'anna@home.test',
+    days: 12,
+    postpartum: true,
+    caregiver: ben,
+  })
   phone = await app.newPhone()
   await phone.logIn(email, password)
 })

@@ -32,14 +32,22 @@ async function writeNote(phone: Phone, note: string) {
 }
 /** The notes on the diaper card, newest record first. */
 const notes = (phone: Phone) =>
-  entries(phone).evaluateAll((rows) => rows.map((row) => /(first|second|edited by \w+)/.exec(row.textContent ?? '')?.[0] ?? ''))
+  entries(phone).evaluateAll((rows) =>
+    rows.map((row) => /(first|second|edited by \w+)/.exec(row.textContent ?? '')?.[0] ?? ''),
+  )
 const show = async (phones: Phone[], expected: string[]) => {
   for (const phone of phones) await expect.poll(() => notes(phone), { timeout: 15_000 }).toEqual(expected)
 }
 
 test('two caregivers share a day', async () => {
   const nowDt = beginOfDay(new Date())
-  await seedFamily({ url: app.server.url, email: 'anna@home.test', days: 0, nowDt, caregiver: { name: 'Ben', email: 'ben@home.test' } })
+  await seedFamily({
+    url: app.server.url,
+    email: 'anna@home.test',
+    days: 0,
+    nowDt,
+    caregiver: { name: 'Ben', email: 'ben@home.test' },
+  })
   const [anna, ben] = [await app.newPhone(), await app.newPhone()]
   const both = [anna, ben]
   await anna.logIn('anna@home.test')

@@ -49,7 +49,10 @@ export async function openBrowser(part?: PageName) {
     },
     /** A phone whose data lie on the disk, as a person's do, instead of in memory. */
     async newProfile() {
-      const context = await chromium.launchPersistentContext(join(folder, `profile${kept.length}`), { ...launchOptions, ...phone })
+      const context = await chromium.launchPersistentContext(join(folder, `profile${kept.length}`), {
+        ...launchOptions,
+        ...phone,
+      })
       context.on('page', listen)
       kept.push(context)
       return context

@@ -34,7 +34,18 @@ const PASSWORD = 'green-apple-7'
 
 /** Signs a parent up and records a baby's days, about 27 entries each. Everybody can then log in on any device. */
 export async function seedFamily(seed: Seed) {
-  const { babyName = 'Mia', caregiver, days = 365, email, more = [], name = 'Anna', nowDt = new Date(), password = PASSWORD, postpartum, url } = seed
+  const {
+    babyName = 'Mia',
+    caregiver,
+    days = 365,
+    email,
+    more = [],
+    name = 'Anna',
+    nowDt = new Date(),
+    password = PASSWORD,
+    postpartum,
+    url,
+  } = seed
   const parent = await join(url, { name, email, password })
   const [familyKey, childKey] = [pushKey(), pushKey()]
   try {
@@ -46,7 +57,9 @@ export async function seedFamily(seed: Seed) {
       [`userz/${uid}/familyKeyz/${familyKey}`]: true,
     })
     const childz = database.ref(`familyz/${familyKey}/childz`)
-    await childz.child(childKey).update({ type: 'CHILD', name: babyName, gender: 'FEMALE', birthDate: toIsoDate(addDays(nowDt, -days)) })
+    await childz
+      .child(childKey)
+      .update({ type: 'CHILD', name: babyName, gender: 'FEMALE', birthDate: toIsoDate(addDays(nowDt, -days)) })
     if (postpartum) await childz.child(pushKey()).update({ type: 'PARENT', name })
     const recordz = [...daysOf(days, nowDt), ...more]
     await record(parent, { familyKey, childKey }, recordz)
@@ -96,17 +109,25 @@ export function daysOf(days: number, nowDt: Date): TrackForm[] {
   const random = randomOf(days)
   const list: TrackForm[] = []
   const add = (trackTypeKey: TrackTypeKey, beginDt: Date, fields: Partial<TrackForm> = {}) => {
-    if (beginDt < nowDt && !(fields.endDt && fields.endDt > nowDt)) list.push({ trackTypeKey, beginDt, tz: 'UTC', ...fields } as TrackForm)
+    if (beginDt < nowDt && !(fields.endDt && fields.endDt > nowDt))
+      list.push({ trackTypeKey, beginDt, tz: 'UTC', ...fields } as TrackForm)
   }
   for (let age = 0; age <= days; age++) {
     const day = beginOfDay(addDays(nowDt, age - days))
-    const at = (hours: number, spread = 40) => new Date(day.getTime() + hours * HOUR + Math.round(random() * spread) * MINUTE)
+    const at = (hours: number, spread = 40) =>
+      new Date(day.getTime() + hours * HOUR + Math.round(random() * spread) * MINUTE)
 
     for (const hour of [1, 4, 7, 10, 13, 16, 19, 22]) {
       if (hour === 13 || hour === 19) {
         const ounces = Decimal((2 + Math.min(5, age / 40) + Math.round(random() * 2) / 2).toFixed(1))
-        const milk = hour === 13 ? { bottleTypeBreastMilk: true, bottleBreastMilkVolume: ounces, bottleBreastMilkVolumeUnitKey: 'FLOZ' } : {}
-        const formula = hour === 19 ? { bottleTypeFormula: true, bottleFormulaVolume: ounces, bottleFormulaVolumeUnitKey: 'FLOZ' } : {}
+        const milk =
+          hour === 13
+            ? { bottleTypeBreastMilk: true, bottleBreastMilkVolume: ounces, bottleBreastMilkVolumeUnitKey: 'FLOZ' }
+            : {}
+        const formula =
+          hour === 19
+            ? { bottleTypeFormula: true, bottleFormulaVolume: ounces, bottleFormulaVolumeUnitKey: 'FLOZ' }
+            : {}
         add('FEED.BOTTLE', at(hour), { ...milk, ...formula })
       } else {
         const [left, right] = [Math.round(4 + random() * 12) * MINUTE, Math.round(random() * 10) * MINUTE]
@@ -134,7 +155,9 @@ export function daysOf(days: number, nowDt: Date): TrackForm[] {
       [20, 110],
     ] as const) {
       const beginDt = at(hour, 15)
-      add('SLEEP', beginDt, { endDt: new Date(beginDt.getTime() + Math.round(minutes * (0.6 + 0.4 * random())) * MINUTE) })
+      add('SLEEP', beginDt, {
+        endDt: new Date(beginDt.getTime() + Math.round(minutes * (0.6 + 0.4 * random())) * MINUTE),
+      })
     }
     for (const hour of [9, 17])
       add('PUMP', at(hour), {
@@ -150,7 +173,10 @@ export function daysOf(days: number, nowDt: Date): TrackForm[] {
       add('GROW', day, { weight: kilos, weightUnitKey: 'KG', height, heightUnitKey: 'CM' })
     }
     if (age % 45 === 20)
-      add('MEDICAL.MEDICINE', at(20), { medicinez: { 'Vitamin D': { dose: Decimal(1), doseUnitKey: 'ML' } }, note: 'After the bath' })
+      add('MEDICAL.MEDICINE', at(20), {
+        medicinez: { 'Vitamin D': { dose: Decimal(1), doseUnitKey: 'ML' } },
+        note: 'After the bath',
+      })
     if (age === 40) add('ALBUM', at(11), { albumName: 'First smile', note: 'At grandma’s' })
   }
   return list

@@ -7,4 +7,5 @@ installPlatform(memoryPlatform())
 
 // what comes from another phone may take longer than the usual second while all cores are busy with other tests
 const { waitFor } = vi
-vi.waitFor = (check, options) => waitFor(check, { timeout: 10_000, ...(typeof options === 'number' ? { timeout: options } : options) })
+vi.waitFor = (check, options) =>
+  waitFor(check, { timeout: 10_000, ...(typeof options === 'number' ? { timeout: options } : options) })

@@ -35,7 +35,12 @@ test('a log-in that is refused says why beside the field, and may be tried again
     await expect.poll(() => phone.read(`${field}!error`)).toBe(text)
   }
   const { page } = phone
-  await check('anna@gmial.com', 'x', 'email', 'This email address is invalid. Please enter an address like name@example.com')
+  await check(
+    'anna@gmial.com',
+    'x',
+    'email',
+    'This email address is invalid. Please enter an address like name@example.com',
+  )
   await check('anna@home.test', '', 'password', 'The password is not correct')
   await page.context().setOffline(true)
   await check('anna@home.test', 'green-apple-7', 'password', 'Failed to connect to the server')
@@ -44,7 +49,9 @@ test('a log-in that is refused says why beside the field, and may be tried again
   // an answer that makes no sense
   await page.route('**/*signInWithPassword*', (route) => route.fulfill({ json: {} }))
   await logIn(phone, 'anna@home.test', 'green-apple-7')
-  await expect.poll(() => phone.read('password!error')).toMatch(/^(Failed to complete|Login failed\. Please contact support for help)$/)
+  await expect
+    .poll(() => phone.read('password!error'))
+    .toMatch(/^(Failed to complete|Login failed\. Please contact support for help)$/)
   await page.unroute('**/*signInWithPassword*')
   await logIn(phone, 'anna@home.test', 'green-apple-7')
   await phone.see('Tell us about your baby')

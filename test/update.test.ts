@@ -13,7 +13,12 @@ beforeAll(async () => {
   cpSync(process.env.APP_DIR ?? 'dist', appDir, { recursive: true })
   vi.stubEnv('APP_DIR', appDir)
   app = await openApp()
-  await seedFamily({ url: app.server.url, email: 'anna@home.test', days: 0, caregiver: { name: 'Ben', email: 'ben@home.test' } })
+  await seedFamily({
+    url: app.server.url,
+    email: 'anna@home.test',
+    days: 0,
+    caregiver: { name: 'Ben', email: 'ben@home.test' },
+  })
 })
 afterAll(async () => {
   await app?.close()
@@ -53,7 +58,8 @@ test('the app changes to the new version before anything is begun, and unsent re
   await context.setOffline(false)
   await anna.page.reload()
   await expect.poll(() => version().catch(() => ''), { timeout: 30_000 }).toBe('second')
-  for (const phone of [anna, ben]) await expect.poll(() => notes(phone), { timeout: 30_000 }).toEqual(['note a', 'note b'])
+  for (const phone of [anna, ben])
+    await expect.poll(() => notes(phone), { timeout: 30_000 }).toEqual(['note a', 'note b'])
   await context.setOffline(true)
   await anna.page.reload()
   await expect.poll(() => notes(anna), { timeout: 30_000 }).toEqual(['note a', 'note b'])

@@ -82,7 +82,8 @@ export class Accounts {
   logInWithCustomToken(token: string): Account {
     const claims = this.signer.read('custom', token)
     if (!claims || typeof claims.uid !== 'string') throw new AccountError('INVALID_CUSTOM_TOKEN')
-    if (Number(claims.exp) * 1000 < this.backend.now()) throw new AccountError('INVALID_CUSTOM_TOKEN : The custom token has expired.')
+    if (Number(claims.exp) * 1000 < this.backend.now())
+      throw new AccountError('INVALID_CUSTOM_TOKEN : The custom token has expired.')
     return this.find(claims.uid) ?? this.add(claims.uid, '', null)
   }
 
@@ -131,7 +132,12 @@ export class Accounts {
     requireEmail(email)
     const other = this.findByEmail(email)
     if (other && other.uid !== account.uid) throw new AccountError('EMAIL_EXISTS')
-    this.backend.sql.run('update account set email = ?, normEmail = ?, verified = 0 where uid = ?', email.trim(), normEmail(email), account.uid)
+    this.backend.sql.run(
+      'update account set email = ?, normEmail = ?, verified = 0 where uid = ?',
+      email.trim(),
+      normEmail(email),
+      account.uid,
+    )
   }
 
   setDisplayName(account: Account, name: string | null): void {
@@ -145,14 +151,20 @@ export class Accounts {
   }
 
   remove(uid: string): void {
-    for (const table of ['refreshToken', 'mailCode', 'account']) this.backend.sql.run(`delete from ${table} where uid = ?`, uid)
+    for (const table of ['refreshToken', 'mailCode', 'account'])
+      this.backend.sql.run(`delete from ${table} where uid = ?`, uid)
   }
 
   /** A code for a link in a mail. Only its hash is kept. */
   createMailCode(kind: MailCode, account: Account): string {
     const code = randomBytes(24).toString('base64url')
     this.backend.atomic(() => {
-      this.backend.sql.run('delete from mailCode where endDt < ? or (uid = ? and kind = ?)', this.backend.now(), account.uid, kind)
+      this.backend.sql.run(
+        'delete from mailCode where endDt < ? or (uid = ? and kind = ?)',
+        this.backend.now(),
+        account.uid,
+        kind,
+      )
       this.backend.sql.run(
         'insert into mailCode (hash, uid, kind, email, endDt) values (?, ?, ?, ?, ?)',
         hashOf(code),
@@ -167,9 +179,13 @@ export class Accounts {
 
   /** The account that a mailed code belongs to; `use` also makes it worthless for a second time. */
   mailCode(code: string, kind: MailCode | null, use: boolean): { account: Account; kind: MailCode } {
-    const row = this.backend.sql.get<[string, MailCode, string, number]>('select uid, kind, email, endDt from mailCode where hash = ?', hashOf(code))
+    const row = this.backend.sql.get<[string, MailCode, string, number]>(
+      'select uid, kind, email, endDt from mailCode where hash = ?',
+      hashOf(code),
+    )
     const account = row && this.find(row[0])
-    if (!row || !account || (kind && row[1] !== kind) || row[2] !== account.email) throw new AccountError('INVALID_OOB_CODE')
+    if (!row || !account || (kind && row[1] !== kind) || row[2] !== account.email)
+      throw new AccountError('INVALID_OOB_CODE')
     if (row[3] < this.backend.now()) throw new AccountError('EXPIRED_OOB_CODE')
     if (use) this.backend.sql.run('delete from mailCode where hash = ?', hashOf(code))
     return { account, kind: row[1] }
@@ -228,12 +244,23 @@ export class Accounts {
 function toAccount(row: Row | undefined): Account | undefined {
   if (!row) return undefined
   const [uid, email, passwordHash, displayName, verified, disabled, createdDt, lastLoginDt, validSinceDt] = row
-  return { uid, email, passwordHash, displayName, verified: verified === 1, disabled: disabled === 1, createdDt, lastLoginDt, validSinceDt }
+  return {
+    uid,
+    email,
+    passwordHash,
+    displayName,
+    verified: verified === 1,
+    disabled: disabled === 1,
+    createdDt,
+    lastLoginDt,
+    validSinceDt,
+  }
 }
 
 const hashOf = (secret: string) => createHash('sha256').update(secret).digest('base64url')
 
-export const isEmail = (email: string): boolean => /^[^\s@<>"]+@[^\s@<>"]+\.[^\s@<>".]+$/.test(email.trim()) && email.length <= 254
+export const isEmail = (email: string): boolean =>
+  /^[^\s@<>"]+@[^\s@<>"]+\.[^\s@<>".]+$/.test(email.trim()) && email.length <= 254
 
 function requireEmail(email: string): void {
   if (!isEmail(email)) throw new AccountError('INVALID_EMAIL')

@@ -10,7 +10,10 @@ export function accountPage(accounts: Accounts, signOut: (uid: string) => void):
       if (query.get('mode') === 'verifyEmail') {
         const { account } = accounts.mailCode(code, 'VERIFY_EMAIL', false)
         accounts.setVerified(account.uid)
-        return page('Your email is verified', `<p>Thank you. <b>${escapeHtml(account.email)}</b> is verified.</p>${BACK}`)
+        return page(
+          'Your email is verified',
+          `<p>Thank you. <b>${escapeHtml(account.email)}</b> is verified.</p>${BACK}`,
+        )
       }
       const { account } = accounts.mailCode(code, 'PASSWORD_RESET', false)
       if (method !== 'POST') return form(account.email)
@@ -27,7 +30,11 @@ export function accountPage(accounts: Accounts, signOut: (uid: string) => void):
       return page('Your password is changed', `<p>You can now log in with your new password.</p>${BACK}`)
     } catch (error) {
       if (error instanceof AccountError)
-        return page('This link no longer works', `<p>It was used already or is too old. Please ask for a new one in the app.</p>${BACK}`, 410)
+        return page(
+          'This link no longer works',
+          `<p>It was used already or is too old. Please ask for a new one in the app.</p>${BACK}`,
+          410,
+        )
       throw error
     }
   }

@@ -64,10 +64,14 @@ export function accountRoutes({ backend, accounts, mailer, deleteUser, signOut }
       const { account } = accounts.check(text(idToken))
       if (email !== undefined) accounts.setEmail(account, text(email))
       if (displayName !== undefined) accounts.setDisplayName(account, text(displayName))
-      if (Array.isArray(deleteAttribute) && deleteAttribute.includes('DISPLAY_NAME')) accounts.setDisplayName(account, null)
+      if (Array.isArray(deleteAttribute) && deleteAttribute.includes('DISPLAY_NAME'))
+        accounts.setDisplayName(account, null)
       if (password !== undefined) await accounts.setPassword(account, text(password))
       const changed = accounts.find(account.uid) as Account
-      return { ...describe(changed), ...(password === undefined && email === undefined ? {} : accounts.open(changed, 'password')) }
+      return {
+        ...describe(changed),
+        ...(password === undefined && email === undefined ? {} : accounts.open(changed, 'password')),
+      }
     },
 
     async delete({ idToken }) {
@@ -129,7 +133,8 @@ function refreshed(accounts: Accounts, refreshToken: string) {
   }
 }
 
-const failure = (message: string): Reply => json({ error: { code: 400, message, errors: [{ message, domain: 'global', reason: 'invalid' }] } }, 400)
+const failure = (message: string): Reply =>
+  json({ error: { code: 400, message, errors: [{ message, domain: 'global', reason: 'invalid' }] } }, 400)
 
 function parse(body: string): Fields {
   try {
@@ -153,7 +158,9 @@ const describe = (account: Account) => ({
   emailVerified: account.verified,
   // the official client takes an account without any for an anonymous one; the hash itself stays here
   passwordHash: account.passwordHash ? 'set' : undefined,
-  providerUserInfo: account.email ? [{ providerId: 'password', rawId: account.email, email: account.email, federatedId: account.email }] : [],
+  providerUserInfo: account.email
+    ? [{ providerId: 'password', rawId: account.email, email: account.email, federatedId: account.email }]
+    : [],
   createdAt: String(account.createdDt),
   lastLoginAt: String(account.lastLoginDt),
   disabled: account.disabled,

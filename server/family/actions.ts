@@ -32,10 +32,13 @@ function familyActions(family: Family): Record<string, Action> {
       const trackz = changed.map(([trackKey, text]) => `${JSON.stringify(trackKey)}:${text}`).join(',')
       return new JsonText(`{"nextSyncKey":${JSON.stringify(last ? toSyncKey(last) : null)},"trackz":{${trackz}}}`)
     },
-    '/family/childz/delete': ({ childKey, familyKey }, { user }) => deleteChild(family, user, key(familyKey), key(childKey)),
+    '/family/childz/delete': ({ childKey, familyKey }, { user }) =>
+      deleteChild(family, user, key(familyKey), key(childKey)),
     '/family/detachUser': ({ familyKey, userKey }, { user }) => detachUser(family, user, key(familyKey), key(userKey)),
-    '/familyInvite/create': ({ email, familyKey, name }, { user }) => createInvite(family, user, key(familyKey), text(email), text(name ?? '')),
-    '/familyInvite/delete': ({ familyInviteKey, familyKey }, { user }) => deleteInvite(family, user, key(familyKey), key(familyInviteKey)),
+    '/familyInvite/create': ({ email, familyKey, name }, { user }) =>
+      createInvite(family, user, key(familyKey), text(email), text(name ?? '')),
+    '/familyInvite/delete': ({ familyInviteKey, familyKey }, { user }) =>
+      deleteInvite(family, user, key(familyKey), key(familyInviteKey)),
     '/familyInvite/find'({ email }, { remote }) {
       // the answer tells who has an account, so nobody gets to ask for a long list of addresses
       if (finds.isReached(remote)) throw new CallError('resource-exhausted', 'too many requests')

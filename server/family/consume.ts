@@ -34,7 +34,13 @@ export function consume(backend: Backend, familyKey: string, userKey: string, en
   return changes
 }
 
-function accept(backend: Backend, familyKey: string, userKey: string, key: string, incoming: Branch): RecordChange | null {
+function accept(
+  backend: Backend,
+  familyKey: string,
+  userKey: string,
+  key: string,
+  incoming: Branch,
+): RecordChange | null {
   const { records, tree } = backend
   const now = backend.now()
   const stored = records.get(familyKey, key)
@@ -57,7 +63,12 @@ function accept(backend: Backend, familyKey: string, userKey: string, key: strin
     return { familyKey, key, value: kept, before: kept }
   }
   records.put(familyKey, key, next, next.deleted ? null : childKey)
-  return { familyKey, key, value: JSON.parse(next.json) as Value, before: stored ? (JSON.parse(stored.json) as Value) : null }
+  return {
+    familyKey,
+    key,
+    value: JSON.parse(next.json) as Value,
+    before: stored ? (JSON.parse(stored.json) as Value) : null,
+  }
 }
 
 /** Who wrote it is known from the connection, and who made it from the first write: neither is believed from the record. */
@@ -77,4 +88,5 @@ const timeOf = (value: Branch): number | undefined =>
 
 export const isMark = (value: unknown): value is Branch =>
   typeof value === 'object' && value !== null && 'deleteDt' in value && typeof value.deleteDt === 'number'
-const isRecord = (value: Value): value is Branch => isBranch(value) && typeof value.type === 'string' && typeof value.beginDt === 'number'
+const isRecord = (value: Value): value is Branch =>
+  isBranch(value) && typeof value.type === 'string' && typeof value.beginDt === 'number'

@@ -6,7 +6,13 @@ import { messageOf } from '../log'
 import { CallError, type Family, requireMember, requireUser } from './context'
 import { isMember } from './isMember'
 
-export function createInvite(family: Family, user: User | null, familyKey: string, rawEmail: string, rawName: string): void {
+export function createInvite(
+  family: Family,
+  user: User | null,
+  familyKey: string,
+  rawEmail: string,
+  rawName: string,
+): void {
   const { uid } = requireMember(family, familyKey, user)
   const { backend, accounts, mailer } = family
   const { tree } = backend
@@ -14,13 +20,19 @@ export function createInvite(family: Family, user: User | null, familyKey: strin
   const name = normName(rawName)
   if (!isEmail(email)) throw new CallError('invalid-argument', 'invalid email', { email: 'invalid' })
   if (name.length > 64) throw new CallError('invalid-argument', 'name too long', { name: 'maxlength' })
-  if (tree.get(`familyz/${familyKey}/userSelfKey`) !== null) throw new CallError('failed-precondition', 'this family is only for its owner')
+  if (tree.get(`familyz/${familyKey}/userSelfKey`) !== null)
+    throw new CallError('failed-precondition', 'this family is only for its owner')
   const invited = accounts.findByEmail(email)
   if (invited && isMember(family, familyKey, invited.uid)) throw new CallError('already-exists', 'already a member')
   const emailKey = toSafeKey(email)
   backend.atomic(() =>
     tree.update({
-      [`familyz/${familyKey}/familyInvitez/${emailKey}`]: { email, ...(name ? { name } : {}), userKey: uid, createDt: backend.now() },
+      [`familyz/${familyKey}/familyInvitez/${emailKey}`]: {
+        email,
+        ...(name ? { name } : {}),
+        userKey: uid,
+        createDt: backend.now(),
+      },
       [`familyInvitez/${emailKey}/${familyKey}`]: uid,
     }),
   )
@@ -42,7 +54,8 @@ export function deleteInvite(family: Family, user: User | null, familyKey: strin
 export function findInvite({ accounts, backend }: Family, rawEmail: string): boolean {
   const email = normEmail(rawEmail)
   if (!isEmail(email)) throw new CallError('invalid-argument', 'invalid email', { email: 'invalid' })
-  if (accounts.findByEmail(email)) throw new CallError('invalid-argument', 'this address has an account', { email: 'accountExists' })
+  if (accounts.findByEmail(email))
+    throw new CallError('invalid-argument', 'this address has an account', { email: 'accountExists' })
   return backend.tree.keys(`familyInvitez/${toSafeKey(email)}`).length > 0
 }
 
@@ -62,6 +75,9 @@ export function joinFamily(family: Family, user: User | null, familyKey: string)
 
 function removeInvite({ backend }: Family, familyKey: string, emailKey: string): void {
   backend.atomic(() =>
-    backend.tree.update({ [`familyInvitez/${emailKey}/${familyKey}`]: null, [`familyz/${familyKey}/familyInvitez/${emailKey}`]: null }),
+    backend.tree.update({
+      [`familyInvitez/${emailKey}/${familyKey}`]: null,
+      [`familyz/${familyKey}/familyInvitez/${emailKey}`]: null,
+    }),
   )
 }

@@ -27,13 +27,15 @@ export function deleteUser(family: Family, uid: string): { deleted: true } {
     const changes: Record<string, MaybeValue> = {}
     if (email) {
       const emailKey = toSafeKey(normEmail(email))
-      for (const familyKey of tree.keys(`familyInvitez/${emailKey}`)) changes[`familyz/${familyKey}/familyInvitez/${emailKey}`] = null
+      for (const familyKey of tree.keys(`familyInvitez/${emailKey}`))
+        changes[`familyz/${familyKey}/familyInvitez/${emailKey}`] = null
       changes[`familyInvitez/${emailKey}`] = null
     }
     const installations = tree.get(`userz/${uid}/_/installations`)
     if (isBranch(installations))
       for (const [id, installation] of Object.entries(installations))
-        if (isBranch(installation) && installation.lastSeen) changes[`installationLastSeen/${installation.lastSeen}/${uid}/${id}`] = null
+        if (isBranch(installation) && installation.lastSeen)
+          changes[`installationLastSeen/${installation.lastSeen}/${uid}/${id}`] = null
     tree.update({ ...changes, [`userz/${uid}`]: null, [`blockedUserKeyz/${uid}`]: null })
     accounts.remove(uid)
     backend.after(() => family.signOut(uid))
@@ -53,7 +55,8 @@ function leaveFamily(family: Family, familyKey: string, userKey: string): void {
     [`familyz/${familyKey}/userKeyz/${userKey}`]: null,
     [`familyz/${familyKey}/userz/${userKey}`]: null,
   }
-  if (tree.get(`familyz/${familyKey}/userKey`) === userKey) changes[`familyz/${familyKey}/userKey`] = others[0] as string
+  if (tree.get(`familyz/${familyKey}/userKey`) === userKey)
+    changes[`familyz/${familyKey}/userKey`] = others[0] as string
   // what the one who left had invited stays open for the family, but no longer in their name
   const invites = tree.get(`familyz/${familyKey}/familyInvitez`)
   if (isBranch(invites))
@@ -73,8 +76,10 @@ function deleteFamily(family: Family, familyKey: string): void {
   // files first: if this fails or the server is killed, the family is still there to be deleted again
   photos.removeFamily(familyKey)
   const changes: Record<string, MaybeValue> = {}
-  for (const userKey of tree.keys(`familyz/${familyKey}/userKeyz`)) Object.assign(changes, access(family, familyKey, userKey))
-  for (const emailKey of tree.keys(`familyz/${familyKey}/familyInvitez`)) changes[`familyInvitez/${emailKey}/${familyKey}`] = null
+  for (const userKey of tree.keys(`familyz/${familyKey}/userKeyz`))
+    Object.assign(changes, access(family, familyKey, userKey))
+  for (const emailKey of tree.keys(`familyz/${familyKey}/familyInvitez`))
+    changes[`familyInvitez/${emailKey}/${familyKey}`] = null
   tree.update({ ...changes, [`familyz/${familyKey}`]: null })
   backend.records.removeFamily(familyKey)
   push.removeFamily(familyKey)

@@ -14,7 +14,8 @@ export class Signals {
 
   send(changes: RecordChange[]): void {
     for (const { familyKey, key, value, before } of changes) {
-      if (isRunning(before) && !isRunning(value)) this.sendToFamily(familyKey, { type: 'stopTimer', familyKey, trackKey: key })
+      if (isRunning(before) && !isRunning(value))
+        this.sendToFamily(familyKey, { type: 'stopTimer', familyKey, trackKey: key })
       const type = reminderOf(value) ?? reminderOf(before)
       if (type) this.remind(familyKey, type)
     }
@@ -53,5 +54,9 @@ const reminderOf = (value: Value | null) => REMINDERS.get(fields(value).type)
 function isRunning(value: Value | null): boolean {
   if (isMark(value)) return false
   const { type, endDt, breastLeftBeginDt, breastRightBeginDt } = fields(value)
-  return breastLeftBeginDt !== undefined || breastRightBeginDt !== undefined || ((type === 'SLEEP' || type === 'PARENT_SLEEP') && endDt === undefined)
+  return (
+    breastLeftBeginDt !== undefined ||
+    breastRightBeginDt !== undefined ||
+    ((type === 'SLEEP' || type === 'PARENT_SLEEP') && endDt === undefined)
+  )
 }

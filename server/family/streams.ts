@@ -26,7 +26,8 @@ export class Streams {
     backend.watch((changes) => {
       for (const [path, value] of changes) {
         const [root, , familyKey, , userKey, device, rest] = path.split('/')
-        if (root === 'subscriptionz' && value === true && familyKey && userKey && device && !rest) this.begin(familyKey, userKey, device)
+        if (root === 'subscriptionz' && value === true && familyKey && userKey && device && !rest)
+          this.begin(familyKey, userKey, device)
       }
     })
   }
@@ -40,7 +41,8 @@ export class Streams {
       }
       outgoing.batch[key] = value
     }
-    for (const familyKey of new Set(changes.map((change) => change.familyKey))) if (!this.families.get(familyKey)?.timer) this.flush(familyKey)
+    for (const familyKey of new Set(changes.map((change) => change.familyKey)))
+      if (!this.families.get(familyKey)?.timer) this.flush(familyKey)
   }
 
   close(): void {
@@ -75,7 +77,8 @@ export class Streams {
       for (const userKey of tree.keys(`subscriptionz/${path}`))
         for (const device of tree.keys(`subscriptionz/${path}/${userKey}`)) {
           const stream = `${path}/${userKey}/${device}`
-          if (tree.keys(`streamz/${stream}`).length < MAX_UNREAD) tree.update({ [`streamz/${stream}/${batchKey}`]: batch })
+          if (tree.keys(`streamz/${stream}`).length < MAX_UNREAD)
+            tree.update({ [`streamz/${stream}/${batchKey}`]: batch })
           else tree.update({ [`subscriptionz/${stream}`]: null, [`streamz/${stream}`]: null })
         }
     })
@@ -85,6 +88,8 @@ export class Streams {
     const recent = this.backend.records.changedSince(familyKey, (this.backend.now() - OVERLAP_MS) * 1000)
     if (!recent.length) return
     const batch = dict(recent.map(([key, json]) => [key, JSON.parse(json) as Value] as const))
-    this.backend.atomic(() => this.backend.tree.update({ [`streamz/familyz/${familyKey}/trackz/${userKey}/${device}/${pushKey()}`]: batch }))
+    this.backend.atomic(() =>
+      this.backend.tree.update({ [`streamz/familyz/${familyKey}/trackz/${userKey}/${device}/${pushKey()}`]: batch }),
+    )
   }
 }

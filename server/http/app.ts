@@ -62,7 +62,12 @@ export function appRoute(dir: string): Route {
       file = await load(join(dir, 'index.html'))
       type = TYPES['.html'] as string
       hashed = false
-      if (!file) return { status: 503, type: 'text/plain; charset=utf-8', body: 'The app is not built yet: npm start builds it.' }
+      if (!file)
+        return {
+          status: 503,
+          type: 'text/plain; charset=utf-8',
+          body: 'The app is not built yet: npm start builds it.',
+        }
     }
     const headers: Record<string, string> = {
       ETag: file.etag,
@@ -76,7 +81,13 @@ export function appRoute(dir: string): Route {
 
 async function encode(file: File, type: string, headers: Record<string, string>, accepted: string): Promise<Reply> {
   const encoding =
-    !COMPRESSED.test(type) || file.content.length < 1000 ? undefined : /\bbr\b/.test(accepted) ? 'br' : /\bgzip\b/.test(accepted) ? 'gzip' : undefined
+    !COMPRESSED.test(type) || file.content.length < 1000
+      ? undefined
+      : /\bbr\b/.test(accepted)
+        ? 'br'
+        : /\bgzip\b/.test(accepted)
+          ? 'gzip'
+          : undefined
   if (!encoding) return { status: 200, type, headers, body: file.content }
   let encoded = file.encoded.get(encoding)
   if (!encoded) {

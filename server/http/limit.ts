@@ -18,7 +18,8 @@ export class Limit {
     if (found && now - found.beginDt < 60_000) found.count++
     else {
       // forgotten ones would otherwise pile up for as long as the server runs
-      if (this.attempts.size > 10_000) for (const [key, { beginDt }] of this.attempts) if (now - beginDt >= 60_000) this.attempts.delete(key)
+      if (this.attempts.size > 10_000)
+        for (const [key, { beginDt }] of this.attempts) if (now - beginDt >= 60_000) this.attempts.delete(key)
       this.attempts.set(who, { count: 1, beginDt: now })
     }
   }

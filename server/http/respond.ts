@@ -36,14 +36,22 @@ export async function readBody(request: IncomingMessage, limit: number): Promise
   return Buffer.concat(parts)
 }
 
-export const json = (value: unknown, status = 200): Reply => ({ status, body: JSON.stringify(value), type: 'application/json; charset=utf-8' })
+export const json = (value: unknown, status = 200): Reply => ({
+  status,
+  body: JSON.stringify(value),
+  type: 'application/json; charset=utf-8',
+})
 
 /** The token of a signed-in caller, in either form that the official client sends. */
 export const bearer = (request: IncomingMessage): string | undefined =>
   /^(?:Bearer|Firebase)\s+(\S+)$/i.exec(request.headers.authorization ?? '')?.[1]
 
 export async function send(request: IncomingMessage, response: ServerResponse, reply: Reply): Promise<void> {
-  const headers: Record<string, string> = { 'X-Content-Type-Options': 'nosniff', ...crossOrigin(request), ...reply.headers }
+  const headers: Record<string, string> = {
+    'X-Content-Type-Options': 'nosniff',
+    ...crossOrigin(request),
+    ...reply.headers,
+  }
   let { body } = reply
   if (reply.type) headers['Content-Type'] = reply.type
   if (

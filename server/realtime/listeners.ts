@@ -69,7 +69,13 @@ export class Listeners {
 }
 
 /** Listeners deeper than the change see their own part of it. */
-function below(at: Node, [path, value]: Change, depth: number, tell: (listener: Listener, change: Change) => void): void {
-  for (const listener of at.listeners) tell(listener, [listener.path, valueAt(value, listener.path.split('/').slice(depth))])
+function below(
+  at: Node,
+  [path, value]: Change,
+  depth: number,
+  tell: (listener: Listener, change: Change) => void,
+): void {
+  for (const listener of at.listeners)
+    tell(listener, [listener.path, valueAt(value, listener.path.split('/').slice(depth))])
   for (const child of at.children.values()) below(child, [path, value], depth, tell)
 }

@@ -35,7 +35,9 @@ export class RealtimeServer {
   }
 
   upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void {
-    this.sockets.handleUpgrade(request, socket, head, (webSocket) => this.connect(webSocket, request.headers.host ?? 'localhost'))
+    this.sockets.handleUpgrade(request, socket, head, (webSocket) =>
+      this.connect(webSocket, request.headers.host ?? 'localhost'),
+    )
   }
 
   /** Ends the sessions of an account that is deleted or blocked. */
@@ -77,7 +79,8 @@ export class RealtimeServer {
         const message = frames.read(data.toString())
         if (!isObject(message)) return
         if (message.t === 'd') session.handle(message.d)
-        else if (message.t === 'c' && isObject(message.d) && message.d.t === 'p') send({ t: 'c', d: { t: 'o', d: null } })
+        else if (message.t === 'c' && isObject(message.d) && message.d.t === 'p')
+          send({ t: 'c', d: { t: 'o', d: null } })
       } catch (error) {
         backend.log('connection closed', { reason: messageOf(error) })
         socket.close(1007)
@@ -114,6 +117,7 @@ export class RealtimeServer {
     if (!keys.size) return
     const concerns = (path: string) => path.split('/').some((key) => keys.has(key))
     // who left a family may no longer see its people either, wherever those are
-    for (const { session } of this.clients) session.recheck(session.user && keys.has(session.user.uid) ? () => true : concerns)
+    for (const { session } of this.clients)
+      session.recheck(session.user && keys.has(session.user.uid) ? () => true : concerns)
   }
 }

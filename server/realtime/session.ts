@@ -174,7 +174,8 @@ export class Session {
       try {
         this.world.write(this.user, this.resolve(path, changes))
       } catch (error) {
-        if (!(error instanceof Denied)) this.world.backend.log('on-disconnect write failed', { message: messageOf(error) })
+        if (!(error instanceof Denied))
+          this.world.backend.log('on-disconnect write failed', { message: messageOf(error) })
       }
     }
   }
@@ -185,7 +186,13 @@ export class Session {
     if (query && body.t === undefined) throw new InvalidValue('a query needs a tag')
     const value = this.read(path, query)
     this.unlisten(body)
-    const listen: Listen = { path, query, rawQuery: body.q, tag: query ? body.t : undefined, changed: (changes) => this.tell(listen, changes) }
+    const listen: Listen = {
+      path,
+      query,
+      rawQuery: body.q,
+      tag: query ? body.t : undefined,
+      changed: (changes) => this.tell(listen, changes),
+    }
     this.listens.set(listenId(path, query && body.q), listen)
     this.world.listeners.add(listen)
     if (!body.h || body.h !== hashOf(value)) this.push(dataMessage('d', path, value, listen.tag))
@@ -211,7 +218,11 @@ export class Session {
       .filter(([path]) => !this.world.rules.isHidden(this.user, path))
       .map(([path, value]) => [path, this.visible(path, value)] as const)
     const together =
-      seen.length > 1 && seen.every(([path], i) => path !== listen.path && seen.every(([other], j) => i === j || !`${path}/`.startsWith(`${other}/`)))
+      seen.length > 1 &&
+      seen.every(
+        ([path], i) =>
+          path !== listen.path && seen.every(([other], j) => i === j || !`${path}/`.startsWith(`${other}/`)),
+      )
     if (together) {
       const fields = Object.fromEntries(seen.map(([path, value]) => [path.slice(listen.path.length + 1), value]))
       this.push({ a: 'm', b: { p: listen.path, d: fields } })
@@ -236,7 +247,8 @@ export class Session {
       return { s: 'too_big', d: 'Data requested exceeds the maximum size that can be written with a single request.' }
     if (body.h !== undefined) {
       if (!this.world.rules.canRead(this.user, path)) throw new Denied(path)
-      if (body.h !== hashOf(this.visible(path, this.world.backend.tree.get(path)))) return { s: 'datastale', d: 'Transaction hash does not match' }
+      if (body.h !== hashOf(this.visible(path, this.world.backend.tree.get(path))))
+        return { s: 'datastale', d: 'Transaction hash does not match' }
     }
     this.world.write(this.user, changes)
     return OK
@@ -257,7 +269,8 @@ export class Session {
       changes[at] = toValue(fields[field], { now, before })
     }
     const paths = Object.keys(changes).sort()
-    if (paths.some((one, i) => paths[i + 1]?.startsWith(`${one}/`))) throw new InvalidValue('one path of the update lies within another')
+    if (paths.some((one, i) => paths[i + 1]?.startsWith(`${one}/`)))
+      throw new InvalidValue('one path of the update lies within another')
     return changes
   }
 }

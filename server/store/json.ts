@@ -21,8 +21,11 @@ export interface ServerValues {
 const MAX_DEPTH = 32
 const MAX_KEY_BYTES = 768
 const isTreeKey = (key: string): boolean =>
+  key !== '' &&
   // biome-ignore lint/suspicious/noControlCharactersInRegex: control characters are what a key must not have
-  key !== '' && !/[[\].#$/\u0000-\u001f\u007f]/.test(key) && !/\p{Surrogate}/u.test(key) && Buffer.byteLength(key) <= MAX_KEY_BYTES
+  !/[[\].#$/\u0000-\u001f\u007f]/.test(key) &&
+  !/\p{Surrogate}/u.test(key) &&
+  Buffer.byteLength(key) <= MAX_KEY_BYTES
 
 /** The keys of a path, from the root. */
 export function parsePath(path: unknown): string[] {

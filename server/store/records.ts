@@ -32,7 +32,16 @@ export class Records {
       familyKey,
       key,
     )
-    return row && { json: row[0], changedDt: row[1], etag: row[2], createUserKey: row[3], deleted: row[4] === 1, stamp: row[5] }
+    return (
+      row && {
+        json: row[0],
+        changedDt: row[1],
+        etag: row[2],
+        createUserKey: row[3],
+        deleted: row[4] === 1,
+        stamp: row[5],
+      }
+    )
   }
 
   put(familyKey: string, key: string, record: Omit<StoredRecord, 'stamp'>, childKey: string | null): void {
@@ -57,12 +66,20 @@ export class Records {
 
   /** The records and deletion marks changed after a stamp, in the order of their changes. */
   changedSince(familyKey: string, stamp: number): [key: string, json: string, stamp: number][] {
-    return this.sql.all('select key, json, stamp from record where family = ? and stamp > ? order by stamp', familyKey, stamp)
+    return this.sql.all(
+      'select key, json, stamp from record where family = ? and stamp > ? order by stamp',
+      familyKey,
+      stamp,
+    )
   }
 
   /** Those of one profile that aren't deleted. */
   ofChild(familyKey: string, childKey: string): [key: string, json: string][] {
-    return this.sql.all('select key, json from record where family = ? and child = ? and deleted = 0', familyKey, childKey)
+    return this.sql.all(
+      'select key, json from record where family = ? and child = ? and deleted = 0',
+      familyKey,
+      childKey,
+    )
   }
 
   removeFamily(familyKey: string): void {
@@ -78,4 +95,5 @@ export class Records {
 
 /** Stamps as texts of one length, so that comparing them as texts, which is what devices do, orders them by time. */
 export const toSyncKey = (stamp: number): string => String(stamp).padStart(16, '0')
-export const fromSyncKey = (key: unknown): number => (typeof key === 'string' && /^\d{1,16}$/.test(key) ? Number(key) : 0)
+export const fromSyncKey = (key: unknown): number =>
+  typeof key === 'string' && /^\d{1,16}$/.test(key) ? Number(key) : 0

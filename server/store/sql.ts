@@ -152,4 +152,6 @@ export class Sql {
 
 /** True for failures of the disk or the file, which a later attempt may not meet. */
 export const isStorageFailure = (error: unknown): boolean =>
-  error instanceof Error && 'code' in error && /^SQLITE_(FULL|IOERR|BUSY|LOCKED|CANTOPEN|READONLY)/.test(String(error.code))
+  error instanceof Error &&
+  'code' in error &&
+  /^SQLITE_(FULL|IOERR|BUSY|LOCKED|CANTOPEN|READONLY)/.test(String(error.code))

@@ -35,7 +35,11 @@ export class SqlTree implements Tree {
     const table = tableOf(keys)
     const leaf = this.sql.get<[string]>(`select json from ${table} where path = ?`, path)
     if (leaf) return parse(leaf[0])
-    const rows = this.sql.all<[string, string]>(`select path, json from ${table} where path > ? and path < ?`, `${path}/`, `${path}0`)
+    const rows = this.sql.all<[string, string]>(
+      `select path, json from ${table} where path > ? and path < ?`,
+      `${path}/`,
+      `${path}0`,
+    )
     if (!rows.length) return null
     const root = dict<Value>()
     for (const [rowPath, json] of rows) put(root, rowPath.slice(path.length + 1).split('/'), parse(json))
@@ -44,7 +48,14 @@ export class SqlTree implements Tree {
 
   has(path: string): boolean {
     const table = tableOf(path.split('/'))
-    return this.sql.get(`select 1 from ${table} where path = ? or (path > ? and path < ?) limit 1`, path, `${path}/`, `${path}0`) !== undefined
+    return (
+      this.sql.get(
+        `select 1 from ${table} where path = ? or (path > ? and path < ?) limit 1`,
+        path,
+        `${path}/`,
+        `${path}0`,
+      ) !== undefined
+    )
   }
 
   keys(path: string): string[] {
@@ -67,12 +78,19 @@ export class SqlTree implements Tree {
   private set(path: string, value: MaybeValue): void {
     const keys = path.split('/')
     const table = tableOf(keys)
-    const removed = this.run(table, `delete from ${table} where path = ? or (path > ? and path < ?)`, path, `${path}/`, `${path}0`)
+    const removed = this.run(
+      table,
+      `delete from ${table} where path = ? or (path > ? and path < ?)`,
+      path,
+      `${path}/`,
+      `${path}0`,
+    )
     if (value === null && removed === 0) return
     if (value !== null) {
       // a leaf further up gives way to the branch that now grows there
       const above = keys.slice(1, -1).map((_, i) => keys.slice(0, i + 2).join('/'))
-      if (above.length && removed === 0) this.run(table, `delete from ${table} where path in (${above.map(() => '?').join()})`, ...above)
+      if (above.length && removed === 0)
+        this.run(table, `delete from ${table} where path in (${above.map(() => '?').join()})`, ...above)
       this.insert(table, path, keys.length, wholeDepth(keys), value)
     }
     this.changes.push([path, value])
@@ -95,10 +113,13 @@ const tableOf = (keys: string[]) => (isLive(keys) ? 'live' : 'node')
 /** streamz/familyz/<family>/trackz/<user>/<device>/<batch>: a batch is written, read and removed as one, so it is one row. */
 const wholeDepth = (keys: string[]) => (keys[0] === 'streamz' ? 7 : Number.POSITIVE_INFINITY)
 
-const parse = (json: string): Value => (json.startsWith('{') ? withoutPrototype(JSON.parse(json) as Branch) : (JSON.parse(json) as Value))
+const parse = (json: string): Value =>
+  json.startsWith('{') ? withoutPrototype(JSON.parse(json) as Branch) : (JSON.parse(json) as Value)
 
 function withoutPrototype(branch: Branch): Branch {
-  return dict(Object.entries(branch).map(([key, value]) => [key, isBranch(value) ? withoutPrototype(value) : value] as const))
+  return dict(
+    Object.entries(branch).map(([key, value]) => [key, isBranch(value) ? withoutPrototype(value) : value] as const),
+  )
 }
 
 function put(root: Branch, place: string[], value: Value): void {

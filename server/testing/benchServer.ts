@@ -14,7 +14,10 @@ const backend = new Backend(join(dataDir, 'kuvi.db'), () => Date.now() - 86_400_
 for (let f = 0; f < families; f++)
   backend.atomic(() => {
     const [family, user] = [`family${f}`, `user${f}`]
-    backend.tree.update({ [`familyz/${family}`]: { userKey: user, userKeyz: { [user]: true } }, [`userz/${user}/familyKeyz/${family}`]: true })
+    backend.tree.update({
+      [`familyz/${family}`]: { userKey: user, userKeyz: { [user]: true } },
+      [`userz/${user}/familyKeyz/${family}`]: true,
+    })
     for (let r = 0; r < records; r++) {
       const etag = `e${r}`
       const record = {
@@ -52,4 +55,8 @@ await new Promise((resolve) => relay.once('listening', resolve))
 process.on('disconnect', () => void server.close().then(() => process.exit()))
 process.on('message', () => process.send?.(process.memoryUsage().rss))
 const { port: relayPort } = relay.address() as { port: number }
-process.send?.({ port: server.port, relayPort, tokens: Array.from({ length: families }, (_, f) => server.accounts.customToken(`user${f}`)) })
+process.send?.({
+  port: server.port,
+  relayPort,
+  tokens: Array.from({ length: families }, (_, f) => server.accounts.customToken(`user${f}`)),
+})

@@ -42,7 +42,10 @@ export class Device {
 
   sync(): Promise<void> {
     const run = async () => {
-      const { nextSyncKey, trackz } = (await this.phone.call('/family/trackz/sync2', { familyKey: this.familyKey, prevSyncKey: this.syncKey })) as {
+      const { nextSyncKey, trackz } = (await this.phone.call('/family/trackz/sync2', {
+        familyKey: this.familyKey,
+        prevSyncKey: this.syncKey,
+      })) as {
         nextSyncKey: string
         trackz: Record<string, Row>
       }

@@ -21,7 +21,13 @@ export interface Phone {
 /** A phone with nobody signed in. */
 export function connectPhone(port: number): Phone {
   const app = firebase.initializeApp(
-    { apiKey: 'key', projectId: 'kuvi', appId: 'kuvi', databaseURL: `http://localhost:${port}?ns=kuvi`, storageBucket: 'kuvi' },
+    {
+      apiKey: 'key',
+      projectId: 'kuvi',
+      appId: 'kuvi',
+      databaseURL: `http://localhost:${port}?ns=kuvi`,
+      storageBucket: 'kuvi',
+    },
     `phone${count++}`,
   )
   const auth = app.auth()
@@ -83,7 +89,8 @@ export async function startTestServer(options: Partial<ServerOptions> = {}) {
 export type TestServer = Awaited<ReturnType<typeof startTestServer>>
 
 /** Calls the SDK's `useEmulator`, whose name the linter takes for a React hook's. */
-const point = (service: object, method: (...args: never[]) => void, ...args: unknown[]) => Reflect.apply(method, service, args)
+const point = (service: object, method: (...args: never[]) => void, ...args: unknown[]) =>
+  Reflect.apply(method, service, args)
 
 // refusals are what many tests are about
 firebase.setLogLevel('silent')

@@ -179,7 +179,12 @@ export const treeScripts: Script[] = [
 ]
 
 /** Runs one script with two devices of one user, and gives what to compare with its `seen` and `left`. */
-export async function runTreeScript(script: Script, a: ScriptDatabase, b: ScriptDatabase, path: string): Promise<{ seen: unknown[]; left: unknown }> {
+export async function runTreeScript(
+  script: Script,
+  a: ScriptDatabase,
+  b: ScriptDatabase,
+  path: string,
+): Promise<{ seen: unknown[]; left: unknown }> {
   const seen: unknown[] = []
   const [refA, refB] = [a.ref(path), b.ref(path)]
   await script.run({
@@ -188,7 +193,8 @@ export async function runTreeScript(script: Script, a: ScriptDatabase, b: Script
     offline: (off) => (off ? a.goOffline() : a.goOnline()),
     see: (event) => seen.push(event),
     async seeing(count) {
-      for (let waited = 0; seen.length < count && waited < 10_000; waited += 10) await new Promise((resolve) => setTimeout(resolve, 10))
+      for (let waited = 0; seen.length < count && waited < 10_000; waited += 10)
+        await new Promise((resolve) => setTimeout(resolve, 10))
       // one too many would come now
       await new Promise((resolve) => setTimeout(resolve, 30))
     },

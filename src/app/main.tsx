@@ -41,6 +41,7 @@ function loadHome(auth: Auth): void {
     queueMicrotask(() => off())
     if (!user) return
     // whoever needs them asks again, and says what went wrong
-    for (const part of [import('~/model/rootModel/RootModel'), import('~/activity/home/ActivityScreen')]) part.catch(() => undefined)
+    for (const part of [import('~/model/rootModel/RootModel'), import('~/activity/home/ActivityScreen')])
+      part.catch(() => undefined)
   })
 }

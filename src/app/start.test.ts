@@ -15,19 +15,26 @@ test('a push message starts the app without screens, and the notice of a timer t
   const anna = await backEnd.join('anna', undefined, { isForeground: () => false })
   const phone = memoryPlatform({ firebase: anna, headless: true, prefs: { 'auth.hasLoggedIn': 'true' } })
   installPlatform(phone)
-  const [{ createFamily, FamilyPhone, openDatabase }, { UnstoppedTimerzModel }, { getLog }, { shared }, { start }] = await Promise.all([
-    import('~/model/testKit'),
-    import('~/model/familyModel/UnstoppedTimerzModel'),
-    import('~/client/metric'),
-    import('~/client/openStamps'),
-    import('./start'),
-  ])
+  const [{ createFamily, FamilyPhone, openDatabase }, { UnstoppedTimerzModel }, { getLog }, { shared }, { start }] =
+    await Promise.all([
+      import('~/model/testKit'),
+      import('~/model/familyModel/UnstoppedTimerzModel'),
+      import('~/client/metric'),
+      import('~/client/openStamps'),
+      import('./start'),
+    ])
   const family = await createFamily(anna)
   await anna.messaging.subscribeToTopic(`family.${family.familyKey}`)
   const other = new FamilyPhone(await backEnd.logIn('anna'), await openDatabase(), family)
-  const sleep = { trackTypeKey: 'SLEEP', beginDt: new Date(Date.now() - 5 * MINUTE), childKey: family.childKey } as TrackForm
+  const sleep = {
+    trackTypeKey: 'SLEEP',
+    beginDt: new Date(Date.now() - 5 * MINUTE),
+    childKey: family.childKey,
+  } as TrackForm
   await other.save('t1', sleep)
-  const store = { on: () => undefined, off: () => undefined } as unknown as ConstructorParameters<typeof UnstoppedTimerzModel>[0]
+  const store = { on: () => undefined, off: () => undefined } as unknown as ConstructorParameters<
+    typeof UnstoppedTimerzModel
+  >[0]
   await new UnstoppedTimerzModel(store, family.familyKey, other.dao.userKey).updateTrack(sleep as Track, 't1')
   expect(await phone.notifications.pending()).toHaveLength(1)
 

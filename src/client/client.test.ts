@@ -85,7 +85,9 @@ describe('cloud function', () => {
       if (typeof next === 'object') return { data: next }
       throw Object.assign(new Error(`failed ${next}`), { code: next })
     }
-    installPlatform(memoryPlatform({ firebase: { callable, auth: { currentUser: { uid: 'U' } } } as unknown as Firebase }))
+    installPlatform(
+      memoryPlatform({ firebase: { callable, auth: { currentUser: { uid: 'U' } } } as unknown as Firebase }),
+    )
   }
   const settle = async (promise: Promise<unknown>) => {
     const result = promise.then(
@@ -131,7 +133,10 @@ describe('cloud function', () => {
     const { error } = await settle(familyTrackzSync2('F', 'P', { userKey: 'U' }))
     expect(error?.formError).toEqual({ form: 'serverError' })
     expect(reports()).toEqual([
-      ['recordError', expect.objectContaining({ message: expect.stringMatching(/^\[WARN\] .* userKey: U \(opts.userKey: U\)$/) })],
+      [
+        'recordError',
+        expect.objectContaining({ message: expect.stringMatching(/^\[WARN\] .* userKey: U \(opts.userKey: U\)$/) }),
+      ],
     ])
   })
 
@@ -139,7 +144,10 @@ describe('cloud function', () => {
     const existing = Object.assign(new Error('x'), { code: 'already-exists', details: { email: 'accountExists' } })
     answer()
     vi.spyOn(platform.firebase, 'callable').mockReturnValueOnce(() => Promise.reject(existing))
-    expect((await settle(call('/familyInvite/find'))).error).toMatchObject({ formError: { form: 'serverError' }, cause: existing })
+    expect((await settle(call('/familyInvite/find'))).error).toMatchObject({
+      formError: { form: 'serverError' },
+      cause: existing,
+    })
     vi.spyOn(platform.firebase, 'callable').mockReturnValueOnce(() => Promise.reject(new TypeError('y')))
     expect((await settle(call('/familyInvite/find'))).error).toEqual(new TypeError('y'))
     expect(reports()).toEqual([])

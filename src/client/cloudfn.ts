@@ -10,7 +10,7 @@ export interface CallOptions {
   /** Tries once more after a second when the failure may pass. */
   retry?: boolean
   /** Who the caller takes for the signed-in user; only for failure reports. */
-  userKey?: string | null | undefined
+  userKey?: string | null
 }
 
 const log = named('client/cloudfn')
@@ -38,7 +38,9 @@ export const toFormError = (error: unknown): FormError | undefined =>
 
 export function newAppCallable({ retry }: CallOptions = {}): (payload: unknown) => Promise<{ data: unknown }> {
   const callable = firebase.callable(appCallable)
-  return retry ? (payload) => retryBackoff(() => callable(payload), { retries: 1, delay: 1000, retryIf: isRetryable }) : callable
+  return retry
+    ? (payload) => retryBackoff(() => callable(payload), { retries: 1, delay: 1000, retryIf: isRetryable })
+    : callable
 }
 
 /** Asks the back end for an action. Coded failures become form errors that a screen can show. */
@@ -72,11 +74,15 @@ function serverError(action: string, line: string, error: ServiceError, opts: Ca
   return formError
 }
 
-export const familyDeleteChild = (childKey: string, familyKey: string) => call('/family/childz/delete', { childKey, familyKey })
-export const familyDetachUser = (familyKey: string, userKey: string) => call('/family/detachUser', { familyKey, userKey })
+export const familyDeleteChild = (childKey: string, familyKey: string) =>
+  call('/family/childz/delete', { childKey, familyKey })
+export const familyDetachUser = (familyKey: string, userKey: string) =>
+  call('/family/detachUser', { familyKey, userKey })
 /** Takes the normalised address and name. */
-export const familyInviteCreate = (email: string, familyKey: string, name: string) => call('/familyInvite/create', { email, familyKey, name })
-export const familyInviteDelete = (familyInviteKey: string, familyKey: string) => call('/familyInvite/delete', { familyInviteKey, familyKey })
+export const familyInviteCreate = (email: string, familyKey: string, name: string) =>
+  call('/familyInvite/create', { email, familyKey, name })
+export const familyInviteDelete = (familyInviteKey: string, familyKey: string) =>
+  call('/familyInvite/delete', { familyInviteKey, familyKey })
 /** True when an invitation for the address waits. */
 export const familyInviteFind = (email: string) => call('/familyInvite/find', { email })
 export const familyInviteJoin = (familyKey: string) => call('/familyInvite/join', { familyKey, multiFamily: true })

@@ -21,4 +21,7 @@ export const growthMilestoneSourceUrl = 'https://www.cdc.gov/act-early/milestone
 export const iosAppStoreReviewUrl = `${setting('APP_STORE_URL', `${siteUrl}/to/app-store`)}?action=write-review`
 
 /** 19:00 to 07:00, wherever neither the profile nor this device says otherwise. */
-export const nightBeginEnd: { readonly begin: TimePartial; readonly end: TimePartial } = { begin: { hours: 19 }, end: { hours: 7 } }
+export const nightBeginEnd: { readonly begin: TimePartial; readonly end: TimePartial } = {
+  begin: { hours: 19 },
+  end: { hours: 7 },
+}

@@ -102,4 +102,10 @@ export class MetricFanOut implements Metric {
   }
 }
 
-export const AllMetric = new MetricFanOut([diagnosticMetric, DebugMetric, breadcrumbMetric, analyticsMetric, timelineMetric])
+export const AllMetric = new MetricFanOut([
+  diagnosticMetric,
+  DebugMetric,
+  breadcrumbMetric,
+  analyticsMetric,
+  timelineMetric,
+])

@@ -1,9 +1,9 @@
 /** When the app was opened, in epoch milliseconds; the home screen reports how long its data took since, and clears it. */
 export interface OpenStamps {
   /** The app's root first appeared while somebody was signed in. */
-  openColdDts?: number | undefined
+  openColdDts?: number
   /** The app last came to the front. */
-  openWarmDts?: number | undefined
+  openWarmDts?: number
 }
 
 export const shared: OpenStamps = {}

@@ -13,7 +13,8 @@ function quietly(send: () => void) {
 }
 
 export const tagClick = (target: string): void => quietly(() => AllMetric.tagClick(target))
-export const tagEvent = (event: string, attributes?: MetricAttributes): void => quietly(() => AllMetric.tagEvent(event, attributes))
+export const tagEvent = (event: string, attributes?: MetricAttributes): void =>
+  quietly(() => AllMetric.tagEvent(event, attributes))
 export const tagUser = (user: string | null | undefined): void => quietly(() => AllMetric.tagUser(user))
 export const tagScreen = (screen: string | null | undefined): void => quietly(() => AllMetric.tagScreen(screen))
 
@@ -39,8 +40,8 @@ export function popTagScreen(): void {
 }
 
 interface NavState {
-  readonly index?: number | undefined
-  readonly routes: readonly { readonly name: string; readonly state?: NavState | undefined }[]
+  readonly index?: number
+  readonly routes: readonly { readonly name: string; readonly state?: NavState }[]
 }
 /** Given every new navigation state; reports the route that is in front when it is another one than before. */
 export function handleNavigationStateChange(state: NavState | undefined): void {
@@ -54,5 +55,6 @@ const focused = ({ index, routes }: NavState) => routes[index ?? routes.length -
 
 /** For the `ref` of a field that holds a password or the like: recordings and captures leave it out. */
 export function tagSecret(view: unknown): void {
-  if (view && typeof (view as Partial<Element>).setAttribute === 'function') (view as Element).setAttribute('data-secret', 'true')
+  if (view && typeof (view as Partial<Element>).setAttribute === 'function')
+    (view as Element).setAttribute('data-secret', 'true')
 }

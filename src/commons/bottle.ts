@@ -43,7 +43,10 @@ export const bottleFields: Fields = {
     return {
       ...compatVolume.toDbObj('bottleVolume', totalVolume(track) ?? NOTHING),
       bottleTypeBreastMilk: bottleTypeBreastMilk ?? null,
-      ...toNumExpAmount('bottleBreastMilkVolume', bottleTypeBreastMilk ? amountOf(track, 'bottleBreastMilkVolume') : NOTHING),
+      ...toNumExpAmount(
+        'bottleBreastMilkVolume',
+        bottleTypeBreastMilk ? amountOf(track, 'bottleBreastMilkVolume') : NOTHING,
+      ),
       bottleTypeFormula: bottleTypeFormula ?? null,
       ...toNumExpAmount('bottleFormulaVolume', bottleTypeFormula ? amountOf(track, 'bottleFormulaVolume') : NOTHING),
       formulaName: bottleTypeFormula ? util.string.toDbObj(track.formulaName) : null,

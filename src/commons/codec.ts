@@ -3,15 +3,16 @@
  * every caregiver's device, so what can't be read becomes absent: one bad record must not blank a whole list.
  * Absent is null when stored and undefined in memory.
  */
+
 import { toSafeKey } from '~/util/dbKey'
 import { Decimal } from '~/util/decimal'
 import { Enum, EnumItem, type EnumOf } from '~/util/enum'
 import { compareText } from '~/util/list'
+import type { Maybe } from '~/util/maybe'
 import { urlDecodeFallback } from '~/util/text'
 import { type Dict, dict, isObject, isString } from '~/util/value'
 import type { ByName, Dose, Photo } from './types'
 
-type Maybe<T> = T | null | undefined
 type Keyz = Pick<EnumOf<unknown>, 'allKeyz'>
 
 export interface Codec<Value, Stored = unknown> {
@@ -27,7 +28,8 @@ export interface ValueCodec<Value> {
 
 const isAbsent = (value: unknown): value is null | undefined => value === null || value === undefined
 /** An enumeration of plain keys, the reference list of what is stored. */
-export const keyEnum = (keys: readonly string[]): EnumOf<EnumItem> => Enum.fromEnumItemClass(Enum.createEnumItemClass(keys, EnumItem))
+export const keyEnum = (keys: readonly string[]): EnumOf<EnumItem> =>
+  Enum.fromEnumItemClass(Enum.createEnumItemClass(keys, EnumItem))
 
 /** Whether a stored flag, duration or name counts as given. */
 export const isSet = Boolean
@@ -73,7 +75,8 @@ const ISO_DATE = /^\d{4}-\d{2}-\d{2}/
 
 const dt: Codec<Date, number> = {
   fromDbObj: (stored) => {
-    if (!(isFiniteNumber(stored) || stored instanceof Date || (isString(stored) && ISO_DATE.test(stored)))) return undefined
+    if (!(isFiniteNumber(stored) || stored instanceof Date || (isString(stored) && ISO_DATE.test(stored))))
+      return undefined
     const date = new Date(stored)
     return Number.isNaN(date.getTime()) ? undefined : date
   },
@@ -102,26 +105,37 @@ const keySet = ({ allKeyz }: Keyz): Codec<ReadonlySet<string>, string> => ({
 const map = <Value>(valueCodec: ValueCodec<Value>): Codec<ByName<Value | undefined>, Dict<unknown>[]> => ({
   fromDbObj: (stored) => {
     const entries = list(stored).filter(isEntry)
-    return entries.length > 0 ? dict(entries.map((entry) => [entry.key, valueCodec.fromDbObj(entry)] as const)) : undefined
+    return entries.length > 0
+      ? dict(entries.map((entry) => [entry.key, valueCodec.fromDbObj(entry)] as const))
+      : undefined
   },
   toDbObj: (value) => {
     const given = Object.entries(value ?? {}).filter((entry): entry is [string, Value & {}] => !isAbsent(entry[1]))
     if (given.length === 0) return null
-    return given.sort(([a], [b]) => compareText(a, b)).map(([key, item]) => ({ ...withoutAbsent(valueCodec.toDbObj(item)), key }))
+    return given
+      .sort(([a], [b]) => compareText(a, b))
+      .map(([key, item]) => ({ ...withoutAbsent(valueCodec.toDbObj(item)), key }))
   },
 })
 
 /** The older form: an object whose keys are the names, encoded so that the database takes them. */
 const mapV1: Codec<ByName<unknown>, Dict<unknown>> = {
   fromDbObj: (stored) =>
-    isObject(stored) ? dict(Object.entries(stored).map(([key, value]) => [urlDecodeFallback(key), value] as const)) : undefined,
+    isObject(stored)
+      ? dict(Object.entries(stored).map(([key, value]) => [urlDecodeFallback(key), value] as const))
+      : undefined,
   toDbObj: (value) =>
-    isAbsent(value) ? null : dict(Object.entries(value).map(([name, item]) => [toSafeKey(name), isString(item) ? item.trim() : item] as const)),
+    isAbsent(value)
+      ? null
+      : dict(
+          Object.entries(value).map(([name, item]) => [toSafeKey(name), isString(item) ? item.trim() : item] as const),
+        ),
 }
 
 const mapValueDose: ValueCodec<Dose> = {
   fromDbObj: (entry) => ({ dose: decimal.fromDbObj(entry.dose), doseUnitKey: string.fromDbObj(entry.doseUnit) }),
-  toDbObj: ({ dose, doseUnitKey }) => (isAbsent(dose) ? undefined : { dose: decimal.toDbObj(dose), doseUnit: doseUnitKey }),
+  toDbObj: ({ dose, doseUnitKey }) =>
+    isAbsent(dose) ? undefined : { dose: decimal.toDbObj(dose), doseUnit: doseUnitKey },
 }
 
 const mapValueSymptom: ValueCodec<{ note?: string }> = {
@@ -142,14 +156,18 @@ const obj = {
 /** Pixel size, stored as "640,480". */
 const wh: Codec<{ width: number; height: number }, string> = {
   fromDbObj: (stored) => {
-    const [width = Number.NaN, height = Number.NaN] = isString(stored) ? stored.split(',').map((text) => Number.parseInt(text, 10)) : []
+    const [width = Number.NaN, height = Number.NaN] = isString(stored)
+      ? stored.split(',').map((text) => Number.parseInt(text, 10))
+      : []
     return Number.isNaN(width) || Number.isNaN(height) ? undefined : { width, height }
   },
-  toDbObj: (value) => (isFiniteNumber(value?.width) && isFiniteNumber(value.height) ? `${value.width},${value.height}` : null),
+  toDbObj: (value) =>
+    isFiniteNumber(value?.width) && isFiniteNumber(value.height) ? `${value.width},${value.height}` : null,
 }
 
 const photo: Codec<Photo, Dict<unknown>> = {
-  fromDbObj: (stored) => (isObject(stored) ? { ...stored, uri: string.fromDbObj(stored.uri), wh: wh.fromDbObj(stored.wh) } : undefined),
+  fromDbObj: (stored) =>
+    isObject(stored) ? { ...stored, uri: string.fromDbObj(stored.uri), wh: wh.fromDbObj(stored.wh) } : undefined,
   toDbObj: (value) => (value ? { ...value, uri: string.toDbObj(value.uri), wh: wh.toDbObj(value.wh) } : null),
 }
 

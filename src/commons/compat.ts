@@ -9,10 +9,13 @@ import { volume } from './unit'
  * An older app changes only the first of the twin fields `<x>Volume` and `<x>VolumeBase`: when they differ, it holds
  * the newest value, in tenths of a fluid ounce.
  */
-const changedByOldApp = (vol: unknown, volBase: unknown) => isFiniteNumber(vol) && isFiniteNumber(volBase) && vol !== volBase
+const changedByOldApp = (vol: unknown, volBase: unknown) =>
+  isFiniteNumber(vol) && isFiniteNumber(volBase) && vol !== volBase
 
 function fromDbObjVolume(vol: unknown, volBase: unknown, num: unknown, exp: unknown): Decimal | undefined {
-  return changedByOldApp(vol, volBase) || num === null || num === undefined ? util.decimalV1.fromDbObj(vol, 1) : util.decimalV1.fromDbObj(num, exp)
+  return changedByOldApp(vol, volBase) || num === null || num === undefined
+    ? util.decimalV1.fromDbObj(vol, 1)
+    : util.decimalV1.fromDbObj(num, exp)
 }
 
 function fromDbObjVolumeUnit(vol: unknown, volBase: unknown, unit: unknown): string {
@@ -28,9 +31,15 @@ function toDbObjVolume(value: Decimal | undefined, unitKey: string | undefined):
 const foodz = {
   fromDbObj(dbObj: Dict<unknown>): Pick<Track, 'foodz'> | undefined {
     const foodz = util.mapV1.fromDbObj(dbObj.foodz)
-    return foodz && { foodz: mapValues(foodz, (value): FoodDetail | true => value === true || { note: util.string.fromDbObj(value) }) }
+    return (
+      foodz && {
+        foodz: mapValues(foodz, (value): FoodDetail | true => value === true || { note: util.string.fromDbObj(value) }),
+      }
+    )
   },
-  toDbObj: (track: Pick<Track, 'foodz'>) => ({ foodz: util.mapV1.toDbObj(track.foodz && mapValues(track.foodz, () => true)) }),
+  toDbObj: (track: Pick<Track, 'foodz'>) => ({
+    foodz: util.mapV1.toDbObj(track.foodz && mapValues(track.foodz, () => true)),
+  }),
 }
 
 const vaccineByCode = new Map([

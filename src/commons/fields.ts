@@ -43,7 +43,11 @@ export const all = (...parts: readonly Fields[]): Fields => ({
   },
 })
 
-export const field = <F extends keyof Track>(name: F, codec: Codec<NonNullable<Partial<Track>[F]>>, dbName: string = name): Fields => ({
+export const field = <F extends keyof Track>(
+  name: F,
+  codec: Codec<NonNullable<Partial<Track>[F]>>,
+  dbName: string = name,
+): Fields => ({
   fromDbObj: (dbObj) => ({ [name]: codec.fromDbObj(dbObj[dbName]) }),
   toDbObj: (track) => ({ [dbName]: codec.toDbObj(track[name] as NonNullable<Partial<Track>[F]> | undefined) }),
 })
@@ -60,7 +64,10 @@ export type Amount = readonly [value: Decimal | undefined, unitKey: string | und
 
 export const unitKeyOf = <N extends AmountName>(name: N) => `${name}UnitKey` as const
 export const amountOf = (track: Partial<Track>, name: AmountName): Amount => [track[name], track[unitKeyOf(name)]]
-export const toAmount = (name: AmountName, [value, unitKey]: Amount): Partial<Track> => ({ [name]: value, [unitKeyOf(name)]: unitKey })
+export const toAmount = (name: AmountName, [value, unitKey]: Amount): Partial<Track> => ({
+  [name]: value,
+  [unitKeyOf(name)]: unitKey,
+})
 
 const storedUnit = (name: AmountName, dbObj: TrackDbObj) => util.string.fromDbObj(dbObj[`${name}Unit`])
 /** A unit is only stored beside an amount. */
@@ -74,7 +81,11 @@ export const decimalAmount = (name: AmountName): Fields => ({
 
 /** An amount stored as two integers. */
 export const numExpAmount = (name: AmountName, defaultExp = 1): Fields => ({
-  fromDbObj: (dbObj) => toAmount(name, [util.decimalV1.fromDbObj(dbObj[`${name}Num`], dbObj[`${name}Exp`], defaultExp), storedUnit(name, dbObj)]),
+  fromDbObj: (dbObj) =>
+    toAmount(name, [
+      util.decimalV1.fromDbObj(dbObj[`${name}Num`], dbObj[`${name}Exp`], defaultExp),
+      storedUnit(name, dbObj),
+    ]),
   toDbObj: (track) => toNumExpAmount(name, amountOf(track, name)),
 })
 

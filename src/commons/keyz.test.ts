@@ -1,5 +1,13 @@
 import { expect, test } from 'vitest'
-import { allTrackGroupKeyz, allTrackTypeKeyz, dbObjTypeToTtKeyz, fromUserConfigTrack, tgKeyzToTtKeyz, toUserConfigTrack, ttKeyToTgKey } from './keyz'
+import {
+  allTrackGroupKeyz,
+  allTrackTypeKeyz,
+  dbObjTypeToTtKeyz,
+  fromUserConfigTrack,
+  tgKeyzToTtKeyz,
+  toUserConfigTrack,
+  ttKeyToTgKey,
+} from './keyz'
 
 test("the user's order of types is kept, each once", () => {
   expect(fromUserConfigTrack('  SLEEP FEED.BOTTLE\tSLEEP FEED')).toEqual({

@@ -51,7 +51,9 @@ export function toDbObjTypez(key: TrackTypeKey): readonly string[] {
 }
 
 const typezByDbObjType = dict(
-  allTrackTypeKeyz.flatMap(toDbObjTypez).map((type) => [type, allTrackTypeKeyz.filter((key) => toDbObjTypez(key).includes(type))] as const),
+  allTrackTypeKeyz
+    .flatMap(toDbObjTypez)
+    .map((type) => [type, allTrackTypeKeyz.filter((key) => toDbObjTypez(key).includes(type))] as const),
 )
 
 /** The track types that may read a record with this stored `type`, in catalogue order. */
@@ -70,13 +72,17 @@ export const tgKeyzToTtKeyz = (groupKeyz: readonly string[]): TrackTypeKey[] =>
   )
 
 /** Reads the older list of enabled types: keys separated by white space, in the user's order. A list without any known key enables all. */
-export function fromUserConfigTrack(text: string | null | undefined): { trackGroupKeyz: TrackGroupKey[]; trackTypeKeyz: TrackTypeKey[] } {
+export function fromUserConfigTrack(text: string | null | undefined): {
+  trackGroupKeyz: TrackGroupKey[]
+  trackTypeKeyz: TrackTypeKey[]
+} {
   const chosen = toKeyz((text ?? '').split(/\s+/), allTrackTypeKeyz)
   const trackTypeKeyz = chosen.length > 0 ? chosen : [...allTrackTypeKeyz]
   return { trackGroupKeyz: toKeyz(trackTypeKeyz.map(groupOf), allTrackGroupKeyz), trackTypeKeyz }
 }
 
-export const toUserConfigTrack = (trackTypeKeyz: readonly string[]): string => toKeyz(trackTypeKeyz, allTrackTypeKeyz).join(' ')
+export const toUserConfigTrack = (trackTypeKeyz: readonly string[]): string =>
+  toKeyz(trackTypeKeyz, allTrackTypeKeyz).join(' ')
 
 /** The allowed keys among the given ones, each once, in the given order. */
 function toKeyz<K extends string>(keyz: readonly string[], allowed: readonly K[]): K[] {

@@ -36,7 +36,13 @@ const storedCommon = {
 /** Fields in memory, and those stored for them. What isn't named in `stored` is absent there. */
 const samples: { [K in TrackTypeKey]: [fields: Partial<Track>, stored: TrackDbObj] } = {
   'FEED.BREAST': [
-    { breastBeginSide: 'LEFT', breastEndSide: 'RIGHT.nonTimer', breastLeftDuration: 5 * MIN, breastRightBeginDt: at(6), breastRightDuration: 0 },
+    {
+      breastBeginSide: 'LEFT',
+      breastEndSide: 'RIGHT.nonTimer',
+      breastLeftDuration: 5 * MIN,
+      breastRightBeginDt: at(6),
+      breastRightDuration: 0,
+    },
     {
       type: 'FEED',
       feedType: 'BREAST',
@@ -139,8 +145,21 @@ const samples: { [K in TrackTypeKey]: [fields: Partial<Track>, stored: TrackDbOb
     },
   ],
   DIAPER: [
-    { diaperTypeDry: false, diaperTypePoop: true, poopBlowout: true, poopColorKeyz: keyz('GREEN', 'BROWN'), poopTextureKeyz: keyz('RUN') },
-    { type: 'DIAPER', diaperTypeDry: false, diaperTypePoop: true, diaperPoopBlowout: true, diaperPoopColor: 'BROWN GREEN', diaperPoopTexture: 'RUN' },
+    {
+      diaperTypeDry: false,
+      diaperTypePoop: true,
+      poopBlowout: true,
+      poopColorKeyz: keyz('GREEN', 'BROWN'),
+      poopTextureKeyz: keyz('RUN'),
+    },
+    {
+      type: 'DIAPER',
+      diaperTypeDry: false,
+      diaperTypePoop: true,
+      diaperPoopBlowout: true,
+      diaperPoopColor: 'BROWN GREEN',
+      diaperPoopTexture: 'RUN',
+    },
   ],
   SLEEP: [{ endDt: at(90) }, { type: 'SLEEP', endDt: T0 + 90 * MIN }],
   ROUTINE: [{ routineName: '' }, { type: 'ROUTINE', routineName: '' }],
@@ -217,7 +236,12 @@ const same = (actual: unknown, expected: unknown) =>
 
 test.each(allTrackTypeKeyz)('%s is stored and read back', (trackTypeKey) => {
   const [fields, stored] = samples[trackTypeKey]
-  const track: Track = { ...common, ...fields, trackTypeKey, trackGroupKey: trackTypeKey.split('.')[0] as Track['trackGroupKey'] }
+  const track: Track = {
+    ...common,
+    ...fields,
+    trackTypeKey,
+    trackGroupKey: trackTypeKey.split('.')[0] as Track['trackGroupKey'],
+  }
   const dbObj = toDbObj(track) as TrackDbObj
   same(dbObj, { ...storedCommon, ...stored })
   // through JSON, and without the nulls, which the database doesn't keep
@@ -239,8 +263,16 @@ describe('older records', () => {
     { type: 'FEED', bottleVolume: 45 },
     { trackTypeKey: 'FEED.BOTTLE', bottleVolume: d('4.5'), bottleVolumeUnitKey: 'FLOZ' },
   )
-  check('zero time is no breastfeed', { type: 'FEED', breastLeftDuration: 0, bottleVolume: 30 }, { trackTypeKey: 'FEED.BOTTLE' })
-  check('breastfeed without feedType', { type: 'FEED', breastLeftDuration: 300_000, bottleVolume: 30 }, { trackTypeKey: 'FEED.BREAST' })
+  check(
+    'zero time is no breastfeed',
+    { type: 'FEED', breastLeftDuration: 0, bottleVolume: 30 },
+    { trackTypeKey: 'FEED.BOTTLE' },
+  )
+  check(
+    'breastfeed without feedType',
+    { type: 'FEED', breastLeftDuration: 300_000, bottleVolume: 30 },
+    { trackTypeKey: 'FEED.BREAST' },
+  )
   check('feed without anything', { type: 'FEED' }, null)
   check('unknown feedType', { type: 'FEED', feedType: 'OTHER', bottleVolume: 3 }, null)
   check('a track type key is no stored type', { type: 'FEED.BOTTLE' }, null)
@@ -266,7 +298,13 @@ describe('older records', () => {
       bottleFormulaVolumeUnit: 'ML',
       formulaName: 'Own',
     },
-    { bottleVolume: d(5), bottleVolumeUnitKey: 'FLOZ', bottleTypeFormula: undefined, bottleFormulaVolume: undefined, formulaName: undefined },
+    {
+      bottleVolume: d(5),
+      bottleVolumeUnitKey: 'FLOZ',
+      bottleTypeFormula: undefined,
+      bottleFormulaVolume: undefined,
+      formulaName: undefined,
+    },
   )
   check(
     'foods as lists of words',
@@ -277,7 +315,17 @@ describe('older records', () => {
       foodDetailz: [{ key: 'Pea', amount: ['Some', 'xyz'], reaction: ['Meh', 'Allergic'], preparation: ['Puree'] }],
       foodz: { Apple: true },
     },
-    { foodz: { Pea: { amountKey: 'SOME', reactionKey: 'DISLIKE', preparationKeyz: keyz('PUREE'), allergy: true, note: 'xyz, Allergic' } } },
+    {
+      foodz: {
+        Pea: {
+          amountKey: 'SOME',
+          reactionKey: 'DISLIKE',
+          preparationKeyz: keyz('PUREE'),
+          allergy: true,
+          note: 'xyz, Allergic',
+        },
+      },
+    },
   )
   check(
     'foods as a map',
@@ -291,18 +339,47 @@ describe('older records', () => {
   )
   check(
     'medicine without name',
-    { type: 'MEDICAL.MEDICINE', medicineDoseNum: 25, medicineDoseExp: 1, medicineDoseUnit: 'ML', medicinez: [{ key: 'X' }] },
+    {
+      type: 'MEDICAL.MEDICINE',
+      medicineDoseNum: 25,
+      medicineDoseExp: 1,
+      medicineDoseUnit: 'ML',
+      medicinez: [{ key: 'X' }],
+    },
     { medicinez: { Medication: { dose: d('2.5'), doseUnitKey: 'ML' } } },
   )
-  check('vaccine codes', { type: 'MEDICAL.VACCINE', vaccine2z: [], vaccinez: 'mmr  foo dtap' }, { vaccinez: { MMR: {}, DTaP: {} } })
-  check('weight without exponent', { type: 'GROW', weightNum: 36250, heightNum: 502 }, { weight: d('3.625'), height: d('0.502') })
+  check(
+    'vaccine codes',
+    { type: 'MEDICAL.VACCINE', vaccine2z: [], vaccinez: 'mmr  foo dtap' },
+    { vaccinez: { MMR: {}, DTaP: {} } },
+  )
+  check(
+    'weight without exponent',
+    { type: 'GROW', weightNum: 36250, heightNum: 502 },
+    { weight: d('3.625'), height: d('0.502') },
+  )
   check(
     'pump changed by an older app',
-    { type: 'PUMP', breastLeftVolume: 25, breastLeftVolumeBase: 20, breastLeftVolumeNum: 60, breastLeftVolumeExp: 0, breastLeftVolumeUnit: 'ML' },
+    {
+      type: 'PUMP',
+      breastLeftVolume: 25,
+      breastLeftVolumeBase: 20,
+      breastLeftVolumeNum: 60,
+      breastLeftVolumeExp: 0,
+      breastLeftVolumeUnit: 'ML',
+    },
     { breastLeftVolume: d('2.5'), breastLeftVolumeUnitKey: 'FLOZ', breastBoth: false },
   )
-  check('pump with begin and end alone', { type: 'PUMP', beginDt: T0, endDt: T0 + 20 * MIN }, { breastLeftDuration: 20 * MIN, endDt: at(20) })
-  check('pump that ends before it begins', { type: 'PUMP', beginDt: T0, endDt: T0 - 60 * MIN }, { breastLeftDuration: 0, endDt: at(0) })
+  check(
+    'pump with begin and end alone',
+    { type: 'PUMP', beginDt: T0, endDt: T0 + 20 * MIN },
+    { breastLeftDuration: 20 * MIN, endDt: at(20) },
+  )
+  check(
+    'pump that ends before it begins',
+    { type: 'PUMP', beginDt: T0, endDt: T0 - 60 * MIN },
+    { breastLeftDuration: 0, endDt: at(0) },
+  )
   check(
     'details of a diaper that is not dirty',
     { type: 'DIAPER', diaperTypePoop: false, diaperPoopColor: 'GREEN' },
@@ -311,7 +388,9 @@ describe('older records', () => {
 })
 
 test('a temperature without medicine is stored as a kind of its own', () => {
-  expect(toDbObj({ trackTypeKey: 'MEDICAL.MEDICINE', temperature: d('38.5'), temperatureUnitKey: 'C' })?.type).toBe('MEDICAL.TEMPERATURE')
+  expect(toDbObj({ trackTypeKey: 'MEDICAL.MEDICINE', temperature: d('38.5'), temperatureUnitKey: 'C' })?.type).toBe(
+    'MEDICAL.TEMPERATURE',
+  )
 })
 
 test('moving the start of a pumping session without a timer adds no pumping time', () => {

@@ -66,7 +66,10 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
   type TrackTypeClass = new (key: TrackTypeKey, props?: Props) => TrackTypeItem
 
   const assertTrackType = (Base: TrackTypeClass) =>
-    assert(Base === TrackTypeItem || Base.prototype instanceof TrackTypeItem, 'the class must derive from TrackTypeItem')
+    assert(
+      Base === TrackTypeItem || Base.prototype instanceof TrackTypeItem,
+      'the class must derive from TrackTypeItem',
+    )
 
   /** For records that belong to one profile. */
   function PerChild(Base: TrackTypeClass): TrackTypeClass {

@@ -25,7 +25,9 @@ test('doses have no common measure', () => {
 
 test('a sum is in the first unit named, even by an absent amount', () => {
   const sum = (...amounts: [number | undefined, string][]) => {
-    const [value, unitKey] = volume.addQuantity(...amounts.map(([amount, key]) => [amount === undefined ? undefined : Decimal(amount), key] as const))
+    const [value, unitKey] = volume.addQuantity(
+      ...amounts.map(([amount, key]) => [amount === undefined ? undefined : Decimal(amount), key] as const),
+    )
     return [value.round(10).toString(), unitKey]
   }
   expect(sum([2, 'FLOZ'], [60, 'ML'])).toEqual(['4.0288413621', 'FLOZ'])

@@ -1,12 +1,13 @@
 /** What amounts are measured in. The first unit of a kind is its base: every conversion goes through it. */
+
 import { assert } from '~/util/assert'
 import { char } from '~/util/char'
 import { Decimal, type DecimalOptions } from '~/util/decimal'
 import { EnumItem, type EnumOf } from '~/util/enum'
 import type { LocaleOptions } from '~/util/format'
+import type { Maybe } from '~/util/maybe'
 import { dict } from '~/util/value'
 
-type Maybe<T> = T | null | undefined
 /** Anything that knows the device's separators, such as the theme. */
 type Theme = LocaleOptions
 
@@ -146,7 +147,8 @@ class Pound extends UnitItem {
     const ounces = value.times(OUNCES_PER_POUND).round(2)
     const pounds = ounces.div(OUNCES_PER_POUND).trunc()
     const rest = ounces.minus(pounds.times(OUNCES_PER_POUND))
-    const part = (amount: Decimal, label: string) => Decimal.format(amount, { ...theme, ...options }) + char.nnbsp + label
+    const part = (amount: Decimal, label: string) =>
+      Decimal.format(amount, { ...theme, ...options }) + char.nnbsp + label
     return rest.eq(0) ? part(pounds, 'lb') : part(pounds, 'lb') + char.nbsp + part(rest, 'oz')
   }
 }
@@ -187,7 +189,8 @@ export class UnitTypeItem extends EnumItem implements EnumOf<UnitItem> {
   addQuantity(...quantities: readonly (readonly [Maybe<Decimal>, Maybe<string>])[]): [Decimal, string] {
     const unitKey = this.firstUnitKey(...quantities.map(([, key]) => key)) ?? this.base.key
     const sum = quantities.reduce(
-      (total, [value, key]) => (value && key && this.byKey[key] ? total.plus(this.convert(value, key, unitKey)) : total),
+      (total, [value, key]) =>
+        value && key && this.byKey[key] ? total.plus(this.convert(value, key, unitKey)) : total,
       Decimal(0),
     )
     return [sum, unitKey]
@@ -247,7 +250,9 @@ export const glucose = new UnitTypeItem('glucose', [
   new UnitItem('MMOLL', { label: 'mmol/L', defaultDecimalPlaces: 1 }),
   new RatioConvert('MGDL', { label: 'mg/dL', defaultDecimalPlaces: 0, ratioConvert: 18.0182 }),
 ])
-export const pressure = new UnitTypeItem('pressure', [new UnitItem('MMHG', { label: `mm${char.nnbsp}Hg`, defaultDecimalPlaces: 0 })])
+export const pressure = new UnitTypeItem('pressure', [
+  new UnitItem('MMHG', { label: `mm${char.nnbsp}Hg`, defaultDecimalPlaces: 0 }),
+])
 
 const all = [dose, length, mass, temperature, volume, volumeDrink, glucose, pressure]
 

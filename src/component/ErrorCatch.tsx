@@ -46,7 +46,7 @@ interface PageProps {
   err: Error
   stack: string
   onDismiss: () => void
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 // made of the plainest parts only: a fault in the kit must not take this page down too
@@ -54,14 +54,36 @@ function RecoveryPage({ err, stack, onDismiss, ui: given }: PageProps) {
   const ui = useUi({ ui: given })
   const { color, fontFamily } = ui
   const text = { color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerif, fontSize: 16 } as const
-  const copyButton = { alignSelf: 'center', backgroundColor: color.whiteSurface, borderColor: color.kuviBlueWhite, borderRadius: 30 } as const
+  const copyButton = {
+    alignSelf: 'center',
+    backgroundColor: color.whiteSurface,
+    borderColor: color.kuviBlueWhite,
+    borderRadius: 30,
+  } as const
   return (
     <ScrollView style={{ flex: 1, backgroundColor: color.warmNeutral }} contentContainerStyle={{ flexGrow: 1 }}>
-      <View style={{ flexDirection: 'row', alignItems: 'center', paddingTop: 50, paddingHorizontal: 16, backgroundColor: color.whiteSurface }}>
-        <TouchableView accessibilityLabel="Close" hitSlop={10} onPress={onDismiss} style={{ marginRight: 12 }} testID="dismissError">
+      <View
+        style={{
+          flexDirection: 'row',
+          alignItems: 'center',
+          paddingTop: 50,
+          paddingHorizontal: 16,
+          backgroundColor: color.whiteSurface,
+        }}
+      >
+        <TouchableView
+          accessibilityLabel="Close"
+          hitSlop={10}
+          onPress={onDismiss}
+          style={{ marginRight: 12 }}
+          testID="dismissError"
+        >
           <Image source={image('symbol_close')} style={{ height: 24, width: 24, tintColor: color.kuviBlueWhite }} />
         </TouchableView>
-        <Text accessibilityRole="header" style={[text, { flex: 1, fontSize: 18, fontWeight: '400', paddingVertical: 16, textAlign: 'center' }]}>
+        <Text
+          accessibilityRole="header"
+          style={[text, { flex: 1, fontSize: 18, fontWeight: '400', paddingVertical: 16, textAlign: 'center' }]}
+        >
           Oops! Something went wrong
         </Text>
       </View>
@@ -72,7 +94,9 @@ function RecoveryPage({ err, stack, onDismiss, ui: given }: PageProps) {
         onPress={() => copy(err, stack)}
         style={[copyButton, { borderWidth: 1, minHeight: 60, justifyContent: 'center', paddingHorizontal: 30 }]}
       >
-        <Text style={[ui.style.actionText, { color: color.kuviBlueWhite, fontSize: 16, textAlign: 'center' }]}>Copy Error Message</Text>
+        <Text style={[ui.style.actionText, { color: color.kuviBlueWhite, fontSize: 16, textAlign: 'center' }]}>
+          Copy Error Message
+        </Text>
       </TouchableView>
       <Details err={err} stack={stack} ui={ui} />
     </ScrollView>
@@ -83,18 +107,36 @@ function Details({ err, stack, ui: { color, fontFamily } }: { err: Error; stack:
   const [open, setOpen] = useState(false)
   const turned = { transform: [{ rotate: open ? '180deg' : '0deg' }] }
   return (
-    <View style={{ flexGrow: 1, padding: 12, marginVertical: 24, borderRadius: 6, backgroundColor: color.whiteSurface }}>
+    <View
+      style={{ flexGrow: 1, padding: 12, marginVertical: 24, borderRadius: 6, backgroundColor: color.whiteSurface }}
+    >
       <TouchableView
         accessibilityState={{ expanded: open }}
         onPress={() => setOpen(!open)}
         style={{ flexDirection: 'row', alignItems: 'center', marginBottom: 12 }}
       >
-        <Text style={{ flex: 1, color: color.charcoal, fontFamily: fontFamily.sansSerif, fontSize: 16, fontWeight: 'bold', textAlign: 'left' }}>
+        <Text
+          style={{
+            flex: 1,
+            color: color.charcoal,
+            fontFamily: fontFamily.sansSerif,
+            fontSize: 16,
+            fontWeight: 'bold',
+            textAlign: 'left',
+          }}
+        >
           {err.message}
         </Text>
-        <Image source={image('symbol_caretdown')} style={[{ height: 20, width: 20, tintColor: color.kuviBlueWhite }, turned]} />
+        <Image
+          source={image('symbol_caretdown')}
+          style={[{ height: 20, width: 20, tintColor: color.kuviBlueWhite }, turned]}
+        />
       </TouchableView>
-      {open && <Text style={{ color: color.charcoal, fontFamily: fontFamily.monospace, fontSize: 16, textAlign: 'left' }}>{stack}</Text>}
+      {open && (
+        <Text style={{ color: color.charcoal, fontFamily: fontFamily.monospace, fontSize: 16, textAlign: 'left' }}>
+          {stack}
+        </Text>
+      )}
     </View>
   )
 }

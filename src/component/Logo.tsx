@@ -12,9 +12,11 @@ const logo: ImageSource = {
 }
 
 /** The sleeping moon and the product's name; never wider than what it stands in. */
-export function Logo({ style, ui: given }: { style?: Style; ui?: Ui | undefined }) {
+export function Logo({ style, ui: given }: { style?: Style; ui?: Ui }) {
   const { color } = useUi({ ui: given })
-  return <Image accessibilityLabel="Kuvi" source={logo} style={[size, { tintColor: color.kuviBlueWhite }, style] as never} />
+  return (
+    <Image accessibilityLabel="Kuvi" source={logo} style={[size, { tintColor: color.kuviBlueWhite }, style] as never} />
+  )
 }
 
 const size = { aspectRatio: 327 / 73, height: 'auto', maxWidth: '100%', width: 327 } as const

@@ -41,17 +41,29 @@ describe('the right side of a field', () => {
 test('a button’s style fills in what the caller leaves open', () => {
   const { color, std } = uiConfig()
   const look = (secondary: boolean, style?: object) => {
-    const { backgroundColor, borderColor, borderWidth, color, touchBorderless, rest } = buttonStyles(uiConfig(), secondary, style as never)
+    const { backgroundColor, borderColor, borderWidth, color, touchBorderless, rest } = buttonStyles(
+      uiConfig(),
+      secondary,
+      style as never,
+    )
     return [backgroundColor, color, borderColor, borderWidth, touchBorderless, rest]
   }
   expect(look(false)).toEqual([color.kuviBlueSurface2, std.color.whiteSurface, color.kuviBlueSurface2, 0, false, {}])
-  expect(look(true, [{ margin: 4 }, { borderWidth: 1, color: 'red' }])).toEqual(['transparent', 'red', 'red', 1, false, { margin: 4 }])
+  expect(look(true, [{ margin: 4 }, { borderWidth: 1, color: 'red' }])).toEqual([
+    'transparent',
+    'red',
+    'red',
+    1,
+    false,
+    { margin: 4 },
+  ])
   expect(look(true).at(4)).toBe(true)
 })
 
 describe('navigation', () => {
   const given: NavigationOptions = { title: 'given', headerShown: false }
-  const check = (name: string, options: NavigationOptions, expected: NavigationOptions) => test(name, () => expect(options).toEqual(expected))
+  const check = (name: string, options: NavigationOptions, expected: NavigationOptions) =>
+    test(name, () => expect(options).toEqual(expected))
   check('nothing of its own', wrapNavigationOptions()({ navigationOptions: given }), given)
   check(
     'a component’s options lie over the given ones',
@@ -61,15 +73,24 @@ describe('navigation', () => {
       headerShown: false,
     },
   )
-  check('a function alone decides', wrapNavigationOptions(null, { navigationOptions: () => ({ title: 'own' }) })({ navigationOptions: given }), {
-    title: 'own',
-  })
+  check(
+    'a function alone decides',
+    wrapNavigationOptions(null, { navigationOptions: () => ({ title: 'own' }) })({ navigationOptions: given }),
+    {
+      title: 'own',
+    },
+  )
   check('an answer of nothing leaves them', wrapNavigationOptions(() => {})({ navigationOptions: given }), given)
   check('nothing at all', wrapNavigationOptions()({}), {})
 
   test('empty parameters are left out', () => {
     const params = { trackKey: 'a', childKey: '', familyKey: null, count: 0, track: { note: 'b' } }
-    expect(pickParams(['trackKey', 'childKey', 'familyKey', 'count', 'absent', ['track', 'paramTrack'], 'constructor'], params)).toEqual({
+    expect(
+      pickParams(
+        ['trackKey', 'childKey', 'familyKey', 'count', 'absent', ['track', 'paramTrack'], 'constructor'],
+        params,
+      ),
+    ).toEqual({
       trackKey: 'a',
       paramTrack: { note: 'b' },
     })
@@ -78,11 +99,15 @@ describe('navigation', () => {
 
   test('header test ids name the route in front', () => {
     const navigation = { getState: () => ({ index: 1, routes: [{ name: '/a' }, { name: '/b' }] }) }
-    expect([headerRouteNameTestID({}), headerRouteNameTestID({ props: { navigation } }, 'headerLeft')]).toEqual(['#!headerButton', '/b#!headerLeft'])
+    expect([headerRouteNameTestID({}), headerRouteNameTestID({ props: { navigation } }, 'headerLeft')]).toEqual([
+      '#!headerButton',
+      '/b#!headerLeft',
+    ])
   })
 
   test('a back title that is too wide gives way', () => {
-    const title = (given: string | null | undefined, textWidth?: number) => shownTitle({ title: given, truncatedTitle: 'Back', textWidth, width: 80 })
+    const title = (given: string | null | undefined, textWidth?: number) =>
+      shownTitle({ title: given, truncatedTitle: 'Back', textWidth, width: 80 })
     expect([title('Home'), title('Home', 90), title(''), title(null)]).toEqual(['Home', 'Back', 'Back', null])
   })
 })

@@ -43,6 +43,11 @@ export type { EditorProps, LabelProps } from './protocol'
 export * from './text'
 export * from './time'
 
-export const Animated = { ...PlatformAnimated, Image: AnimatedImage, MultiImage: MultiImageAnimated, TouchableView: TouchableAnimated }
+export const Animated = {
+  ...PlatformAnimated,
+  Image: AnimatedImage,
+  MultiImage: MultiImageAnimated,
+  TouchableView: TouchableAnimated,
+}
 /** Texts that recordings leave out when they are given `tagSecret`. */
 export const Secr = { Text: SecretText }

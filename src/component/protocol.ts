@@ -7,33 +7,33 @@ import type { Ui } from '~/ui/uiConfig'
  */
 export interface EditorProps<Value, Changed = Value | null> extends LabelProps {
   /** Absent or null when the field is empty. */
-  value?: Value | null | undefined
+  value?: Value | null
   /** What an editor shows or starts from while `value` is empty. */
-  defaultValue?: Value | null | undefined
+  defaultValue?: Value | null
   /** Without it the editor only shows its value. */
-  onChange?: ((value: Changed) => void) | undefined
+  onChange?: (value: Changed) => void
   /** True while this field is the open one. */
-  editing?: boolean | undefined
+  editing?: boolean
   /** Without it the field can't be opened. */
-  onEditing?: ((open: boolean) => void) | undefined
+  onEditing?: (open: boolean) => void
   /** Shown in place of an empty value: "Add" unless told otherwise, nothing when null. */
-  emptyLabel?: string | null | undefined
+  emptyLabel?: string | null
   /** The name under which the start of an edit is counted, field and screen joined by an underscore. */
-  tagClickEdit?: string | null | undefined
+  tagClickEdit?: string | null
   /** The value is left out of recordings and captures. */
-  tagSecret?: boolean | undefined
+  tagSecret?: boolean
 }
 
 /** What names a field and says what is wrong with it. */
 export interface LabelProps {
-  label?: string | undefined
+  label?: string
   /** A second line under the label. */
   info?: ReactNode
   /** True colours the label red; a text also takes the place of `info`. */
   error?: ReactNode
   /** The row gets it followed by "!editor", the second line by "!error". */
-  testID?: string | undefined
-  ui?: Ui | undefined
+  testID?: string
+  ui?: Ui
 }
 
 /** The text of an error, if it has one. */

@@ -28,7 +28,11 @@ async function startFamily(seed: number): Promise<FamilyPhone[]> {
   const [owner, ...others] = devices as [(typeof devices)[0], ...typeof devices]
   const family = await createFamily(owner, `family${seed}`)
   for (const [i, device] of others.entries()) {
-    await callAction(owner, '/familyInvite/create', { email: `${names[i + 1]}@example.org`, familyKey: family.familyKey, name: 'x' })
+    await callAction(owner, '/familyInvite/create', {
+      email: `${names[i + 1]}@example.org`,
+      familyKey: family.familyKey,
+      name: 'x',
+    })
     await callAction(device, '/familyInvite/join', { familyKey: family.familyKey, multiFamily: true })
   }
   const phones: FamilyPhone[] = []

@@ -21,7 +21,12 @@ afterAll(async () => {
   await backEnd.end()
 })
 
-const diaper = (note: string): TrackForm => ({ trackTypeKey: 'DIAPER', beginDt: new Date('2026-03-01T10:00:00Z'), diaperTypePee: true, note })
+const diaper = (note: string): TrackForm => ({
+  trackTypeKey: 'DIAPER',
+  beginDt: new Date('2026-03-01T10:00:00Z'),
+  diaperTypePee: true,
+  note,
+})
 
 /** Waits until both phones and the server hold the same, with these notes; null for a record that is gone. */
 const agree = (notes: Record<string, string | null>) =>

@@ -74,10 +74,13 @@ class DeviceDao extends FamilyTrackzDao {
     this.device = device
   }
 
-  protected override async _syncRemote(prevSyncKey: string | null): Promise<RemoteChanges<TrackDbObj>> {
+  protected override async syncRemote(prevSyncKey: string | null): Promise<RemoteChanges<TrackDbObj>> {
     try {
       const args = { familyKey: this.familyKey, prevSyncKey }
-      const answer = (await callAction(this.device, '/family/trackz/sync2', args)) as { nextSyncKey: string; trackz: Record<string, TrackDbObj> }
+      const answer = (await callAction(this.device, '/family/trackz/sync2', args)) as {
+        nextSyncKey: string
+        trackz: Record<string, TrackDbObj>
+      }
       return { syncKey: answer.nextSyncKey, valuezObj: answer.trackz }
     } catch (error) {
       throw toFormError(error) ?? error
@@ -94,7 +97,10 @@ export async function openCouple() {
   const family = await createFamily(a)
   await callAction(a, '/familyInvite/create', { email: 'ben@example.org', familyKey: family.familyKey, name: 'Ben' })
   await callAction(b, '/familyInvite/join', { familyKey: family.familyKey, multiFamily: true })
-  const [anna, ben] = [new FamilyPhone(a, await openDatabase(), family), new FamilyPhone(b, await openDatabase(), family)]
+  const [anna, ben] = [
+    new FamilyPhone(a, await openDatabase(), family),
+    new FamilyPhone(b, await openDatabase(), family),
+  ]
   await anna.dao.open()
   await ben.dao.open()
   return { backEnd, anna, ben, family }

@@ -8,7 +8,8 @@ const log = named('native/appStore')
 export async function openAppStoreReview(inApp = true): Promise<void> {
   try {
     const { inAppReview } = platform.kuvi
-    if (inApp && inAppReview.isAvailable()) void inAppReview.request().catch((error) => log.warn('in-app review', error))
+    if (inApp && inAppReview.isAvailable())
+      void inAppReview.request().catch((error) => log.warn('in-app review', error))
     else await openAppStoreReviewUrl()
   } catch (error) {
     log.warn('openAppStoreReview', error)

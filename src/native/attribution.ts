@@ -18,12 +18,18 @@ export function setFacebookAdvertiserTrackingEnabled(): void {
 /** Neither event may hold up a sign-up. */
 export function kochavaSendRegistrationCompleteEvent(userId: string, userEmail: string): void {
   const attributes = { ...(userEmail && { user_email: userEmail }), ...(userId && { user_id: userId }) }
-  platform.sinks.attribution.event('Registration Complete', attributes).catch((error) => log.warn('registration event', error))
+  platform.sinks.attribution
+    .event('Registration Complete', attributes)
+    .catch((error) => log.warn('registration event', error))
 }
 
 export async function facebookSendRegistrationCompleteEvent(userId: string, userEmail: string): Promise<void> {
   try {
-    await platform.sinks.adEvents.event('CompletedRegistration', { currency: 'USD', user_email: userEmail, user_id: userId })
+    await platform.sinks.adEvents.event('CompletedRegistration', {
+      currency: 'USD',
+      user_email: userEmail,
+      user_id: userId,
+    })
   } catch (error) {
     log.warn('ad registration event', error)
   }

@@ -27,11 +27,17 @@ export async function checkLiveActivityPermissions(): Promise<{ enabled: boolean
   }
 }
 
-export async function startTrackLiveActivity(familyKey: string, childKey: string | null, trackKey: string, patch: StoredRecord): Promise<void> {
+export async function startTrackLiveActivity(
+  familyKey: string,
+  childKey: string | null,
+  trackKey: string,
+  patch: StoredRecord,
+): Promise<void> {
   try {
     await platform.liveActivity?.startTrackLiveActivity(familyKey, childKey, trackKey, patch)
   } catch (error) {
-    if (String(error).includes('not foreground')) log.warn('startTrackLiveActivity: app not in foreground, deferring to server push-to-start', error)
+    if (String(error).includes('not foreground'))
+      log.warn('startTrackLiveActivity: app not in foreground, deferring to server push-to-start', error)
     else log.error('startTrackLiveActivity errored', error)
   }
 }
@@ -57,15 +63,33 @@ const isSet = (value: unknown) => value !== null && value !== undefined
 
 export function isTrackRunning(record: StoredRecord | null | undefined): boolean {
   if (!record) return false
-  return isSet(record.breastLeftBeginDt) || isSet(record.breastRightBeginDt) || (record.type === 'SLEEP' && !record.endDt)
+  return (
+    isSet(record.breastLeftBeginDt) || isSet(record.breastRightBeginDt) || (record.type === 'SLEEP' && !record.endDt)
+  )
 }
 
 const common = ['beginDt', 'tz', 'userKey', 'updateDt', 'endDt']
 const volumeOf = (side: string) => ['', 'Base', 'Num', 'Unit'].map((part) => `breast${side}Volume${part}`)
 const fieldz: { [type: string]: readonly string[] | undefined } = {
-  FEED: [...common, 'breastBeginSide', 'breastEndSide', 'breastLeftBeginDt', 'breastLeftDuration', 'breastRightBeginDt', 'breastRightDuration'],
+  FEED: [
+    ...common,
+    'breastBeginSide',
+    'breastEndSide',
+    'breastLeftBeginDt',
+    'breastLeftDuration',
+    'breastRightBeginDt',
+    'breastRightDuration',
+  ],
   SLEEP: common,
-  PUMP: [...common, 'breastLeftBeginDt', 'breastLeftDuration', 'breastBoth', ...volumeOf('Both'), ...volumeOf('Left'), ...volumeOf('Right')],
+  PUMP: [
+    ...common,
+    'breastLeftBeginDt',
+    'breastLeftDuration',
+    'breastBoth',
+    ...volumeOf('Both'),
+    ...volumeOf('Left'),
+    ...volumeOf('Right'),
+  ],
 }
 
 /** What the lock screen shows of a stored record; null for a kind without timer. */
@@ -86,10 +110,16 @@ export interface SavedTrackForActivity {
   trackKey: string
   track: StoredRecord
   /** The user confirmed the save: an activity of a stopped timer ends, rather than showing that it stopped. */
-  endIfStopped?: boolean | undefined
+  endIfStopped?: boolean
 }
 
-export async function syncTrackLiveActivityFromSave({ familyKey, childKey, trackKey, track, endIfStopped }: SavedTrackForActivity): Promise<void> {
+export async function syncTrackLiveActivityFromSave({
+  familyKey,
+  childKey,
+  trackKey,
+  track,
+  endIfStopped,
+}: SavedTrackForActivity): Promise<void> {
   if (!supportsLiveActivities()) return
   const key = `${familyKey}:${childKey ?? null}:${trackKey}`
   const entry = queuez.get(key) ?? { queue: createAsyncQueue(), waiting: 0 }

@@ -3,30 +3,30 @@ import type { ServiceNotification } from '~/platform'
 /** What callers ask for. */
 export interface NotificationRequest {
   key: string
-  date?: Date | undefined
-  title?: string | undefined
-  message?: string | undefined
+  date?: Date
+  title?: string
+  message?: string
   /** "day" comes again at the same local time until it is cancelled. */
-  repeatType?: 'day' | undefined
-  userInfo?: Record<string, unknown> | undefined
+  repeatType?: 'day'
+  userInfo?: Record<string, unknown>
 }
 export interface TimerNotificationRequest extends NotificationRequest {
-  timerTitle?: string | undefined
-  timerMessage?: string | undefined
+  timerTitle?: string
+  timerMessage?: string
 }
 
 /** A notification in the app's own words. */
 export interface LocalNotification {
   id?: string
-  title?: string | undefined
-  message?: string | undefined
+  title?: string
+  message?: string
   channelId?: string
   playSound?: boolean
-  soundName?: string | undefined
+  soundName?: string
   /** "private", "public" or "secret". */
   visibility?: string
   /** The time it shows, and where a chronometer counts from. */
-  when?: Date | undefined
+  when?: Date
   showChronometer?: boolean
   /** Older name of `showChronometer`. */
   usesChronometer?: boolean
@@ -37,9 +37,9 @@ export interface LocalNotification {
   largeIcon?: string
   /** Fires on time even while the phone dozes. */
   allowWhileIdle?: boolean
-  date?: Date | undefined
-  repeatType?: 'day' | undefined
-  userInfo?: Record<string, unknown> | undefined
+  date?: Date
+  repeatType?: 'day'
+  userInfo?: Record<string, unknown>
 }
 
 const visibilities = ['private', 'public', 'secret'] as const
@@ -78,4 +78,5 @@ export function toPropertyList(record: Record<string, unknown>): Record<string, 
   return JSON.parse(JSON.stringify(record, (_, value) => value ?? undefined))
 }
 
-const given = <T extends object>(record: T) => Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as Partial<T>
+const given = <T extends object>(record: T) =>
+  Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as Partial<T>

@@ -21,8 +21,17 @@ describe.each(['ios', 'android'] as const)('notifications on %s', (os) => {
     await phone.notifications.requestPermission()
   })
   const pending = async () =>
-    (await phone.notifications.pending()).map(({ notification, trigger }) => [notification.id, notification.body, trigger.timestamp])
-  const reminder = { key: 'K', date: at('09:00'), message: 'Bath', userInfo: { reminder: { childKey: 'C', familyKey: null }, toast: 'Bath' } }
+    (await phone.notifications.pending()).map(({ notification, trigger }) => [
+      notification.id,
+      notification.body,
+      trigger.timestamp,
+    ])
+  const reminder = {
+    key: 'K',
+    date: at('09:00'),
+    message: 'Bath',
+    userInfo: { reminder: { childKey: 'C', familyKey: null }, toast: 'Bath' },
+  }
 
   test('one key is one notification', async () => {
     await notification.scheduleReminderNotification(reminder)
@@ -54,7 +63,10 @@ describe.each(['ios', 'android'] as const)('notifications on %s', (os) => {
   })
 
   test('a running timer stands in the tray of Android until it is cancelled', async () => {
-    const unstoppedTimer = { beginDt: +at('08:00'), navTarget: { routeName: '/activity/sleep', params: { trackKey: 'T' } } }
+    const unstoppedTimer = {
+      beginDt: +at('08:00'),
+      navTarget: { routeName: '/activity/sleep', params: { trackKey: 'T' } },
+    }
     const timer = {
       key: '7',
       date: at('20:00'),
@@ -127,8 +139,16 @@ describe('photo files', async () => {
 
   test("another caregiver's record can't reach a file outside", async () => {
     const bad = 'kuvi.photo.track:../secret'
-    const operations = [photo.resolvePhotoUri, photo.toPath, photo.existsPhoto, photo.deletePhoto, photo.sharePhoto, photo.encryptedPhotoUri]
-    for (const operation of operations) await expect((async () => operation(bad))()).rejects.toThrow(`invalid photoUri '${bad}'`)
+    const operations = [
+      photo.resolvePhotoUri,
+      photo.toPath,
+      photo.existsPhoto,
+      photo.deletePhoto,
+      photo.sharePhoto,
+      photo.encryptedPhotoUri,
+    ]
+    for (const operation of operations)
+      await expect((async () => operation(bad))()).rejects.toThrow(`invalid photoUri '${bad}'`)
     await expect(photo.decryptPhoto(`${bad}.enc`, 'key')).rejects.toThrow('invalid photoUri')
   })
 
@@ -141,7 +161,9 @@ describe('photo files', async () => {
 
   test('codes of what can not be decrypted', async () => {
     vi.spyOn(console, 'warn').mockImplementation(() => {})
-    await expect(photo.decryptPhoto('https://mail.test/a.enc', 'key')).rejects.toMatchObject({ code: 'file/invalid-scheme' })
+    await expect(photo.decryptPhoto('https://mail.test/a.enc', 'key')).rejects.toMatchObject({
+      code: 'file/invalid-scheme',
+    })
     await expect(photo.decryptPhoto(uri, 'key')).rejects.toMatchObject({ code: 'file/invalid-file-ext' })
     expect(await photo.existsPhoto('file:///old.jpg')).toBe(false)
   })

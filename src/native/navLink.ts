@@ -8,15 +8,21 @@ export const linkingPrefixes: readonly string[] = [`${scheme}://`, `${scheme}-al
 
 /** A screen of the app and its route parameters. */
 export interface NavTarget {
-  readonly routeName?: string | null | undefined
-  readonly params?: object | null | undefined
+  readonly routeName?: string | null
+  readonly params?: object | null
 }
 
-export function urlFromNavTarget(target: NavTarget | null | undefined, prefix = linkingPrefixes[0] ?? ''): string | undefined {
+export function urlFromNavTarget(
+  target: NavTarget | null | undefined,
+  prefix = linkingPrefixes[0] ?? '',
+): string | undefined {
   if (!target?.routeName) return undefined
   const query = Object.entries(target.params ?? {})
     .filter(([, value]) => value !== null && value !== undefined)
-    .map(([name, value]) => `${encodeURIComponent(name)}=${encodeURIComponent(typeof value === 'object' ? JSON.stringify(value) : String(value))}`)
+    .map(
+      ([name, value]) =>
+        `${encodeURIComponent(name)}=${encodeURIComponent(typeof value === 'object' ? JSON.stringify(value) : String(value))}`,
+    )
   const path = target.routeName.replace(/^\/+/, '')
   return `${prefix}${prefix.endsWith('/') ? '' : '/'}${path}${query.length ? `?${query.join('&')}` : ''}`
 }

@@ -5,7 +5,12 @@ import { assert } from '~/util/assert'
 import { now } from '~/util/clock'
 import { clamp } from '~/util/value'
 import { type NotificationRequest, type TimerNotificationRequest, toServiceNotification } from './localNotification'
-import { NotificationType, type NotificationTypeItem, toTimerNotification, toTimerNotificationKey } from './notificationType'
+import {
+  NotificationType,
+  type NotificationTypeItem,
+  toTimerNotification,
+  toTimerNotificationKey,
+} from './notificationType'
 
 export type { NotificationRequest, TimerNotificationRequest } from './localNotification'
 
@@ -15,12 +20,15 @@ const service = platform.notifications
 const PROMPTED_KEY = 'native.notification.prompted'
 
 service.onEvent(onNotification)
-if (!isIos) for (const type of NotificationType.all) createChannel(type).catch((error) => log.warn('createChannel', type.key, error))
+if (!isIos)
+  for (const type of NotificationType.all)
+    createChannel(type).catch((error) => log.warn('createChannel', type.key, error))
 
 /** A new key: the decimal text of a random whole number that fits the phone's own notification ids. */
 export const createNotificationKey = (): string => String(Math.floor(Math.random() * 2_147_483_647))
 
-export const scheduleReminderNotification = (request: NotificationRequest): Promise<void> => schedule('REMINDER', request)
+export const scheduleReminderNotification = (request: NotificationRequest): Promise<void> =>
+  schedule('REMINDER', request)
 export const cancelReminderNotification = (key: string): Promise<void> => cancel(key)
 export async function cancelReminderNotificationz(keys: readonly string[] | null | undefined): Promise<void> {
   await Promise.all((keys ?? []).map(cancel))
@@ -114,7 +122,14 @@ async function readPermissions() {
 
 function createChannel({ channelId, channelConfig, soundName }: NotificationTypeItem) {
   const { channelName, vibrate = true } = channelConfig
-  return service.createChannel({ id: channelId, name: channelName, importance: 'high', sound: soundName, vibration: vibrate, ...channelConfig })
+  return service.createChannel({
+    id: channelId,
+    name: channelName,
+    importance: 'high',
+    sound: soundName,
+    vibration: vibrate,
+    ...channelConfig,
+  })
 }
 
 function prepare(typeKey: string, request: NotificationRequest) {
@@ -159,5 +174,6 @@ function onNotification({ type, notification }: NotificationEvent): void {
   const opened = toOpened(notification)
   tagOpened(opened)
   const { url } = opened.userInfo
-  if (typeof url === 'string' && url) platform.host.openURL(url).catch((error) => log.warn(`onNotification openURL('${url}')`, error))
+  if (typeof url === 'string' && url)
+    platform.host.openURL(url).catch((error) => log.warn(`onNotification openURL('${url}')`, error))
 }

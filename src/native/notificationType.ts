@@ -6,7 +6,11 @@ import { toNavTarget, urlFromNavTarget } from './navLink'
 export interface NotificationTypeItem extends EnumItem {
   readonly channelId: string
   /** Of the Android channel; further settings pass on to the system. */
-  readonly channelConfig: { readonly channelName: string; readonly vibrate?: boolean; readonly [setting: string]: unknown }
+  readonly channelConfig: {
+    readonly channelName: string
+    readonly vibrate?: boolean
+    readonly [setting: string]: unknown
+  }
   readonly soundName?: string
   toNotification(request: TimerNotificationRequest): LocalNotification
 }
@@ -38,7 +42,11 @@ const types: Record<string, Omit<NotificationTypeItem, 'key'>> = {
   UNSTOPPED_TIMER: {
     channelId: 'unstoppedTimer',
     channelConfig: { channelName: 'Forgotten timers', vibrate: true },
-    toNotification: (request) => ({ ...alert(request), title: request.title ?? request.timerTitle, userInfo: withEditorUrl(request.userInfo) }),
+    toNotification: (request) => ({
+      ...alert(request),
+      title: request.title ?? request.timerTitle,
+      userInfo: withEditorUrl(request.userInfo),
+    }),
   },
   TIMER: {
     channelId: 'timer',
@@ -46,7 +54,17 @@ const types: Record<string, Omit<NotificationTypeItem, 'key'>> = {
     toNotification({ key, date, title, message, userInfo }) {
       const beginDt = field(userInfo?.unstoppedTimer, 'beginDt')
       const when = typeof beginDt === 'number' || beginDt instanceof Date ? new Date(beginDt) : undefined
-      return { id: key, date, title, message, when, showChronometer: !!when, ongoing: true, autoCancel: false, userInfo: withEditorUrl(userInfo) }
+      return {
+        id: key,
+        date,
+        title,
+        message,
+        when,
+        showChronometer: !!when,
+        ongoing: true,
+        autoCancel: false,
+        userInfo: withEditorUrl(userInfo),
+      }
     },
   },
 }
@@ -61,7 +79,12 @@ export const NotificationType: EnumOf<NotificationTypeItem> = Enum.of(
 export const toTimerNotificationKey = (key: string): string => `${key}.timer`
 
 /** What stands in Android's tray for as long as the timer runs. */
-export const toTimerNotification = ({ key, timerTitle, timerMessage, userInfo }: TimerNotificationRequest): NotificationRequest => ({
+export const toTimerNotification = ({
+  key,
+  timerTitle,
+  timerMessage,
+  userInfo,
+}: TimerNotificationRequest): NotificationRequest => ({
   key: toTimerNotificationKey(key),
   title: timerTitle,
   message: timerMessage,

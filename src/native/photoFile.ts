@@ -13,7 +13,8 @@ export const TRACK_SCHEME = 'kuvi.photo.track'
 const log = named('native/file')
 const directoryz = new Map(platform.files.schemes.map(({ scheme, directoryUri }) => [scheme, directoryUri]))
 log.debug('init', Object.fromEntries(directoryz))
-for (const scheme of [AVATAR_SCHEME, TRACK_SCHEME]) assert(directoryz.has(scheme), `scheme '${scheme}' is missing config`)
+for (const scheme of [AVATAR_SCHEME, TRACK_SCHEME])
+  assert(directoryz.has(scheme), `scheme '${scheme}' is missing config`)
 
 interface PhotoPath {
   path: string
@@ -45,13 +46,19 @@ export const toPath = (photoUri: string): string => parse(photoUri)?.path ?? pho
 
 export interface CopyOptions {
   photoLibrary?: boolean
-  pathPrefix?: string | null | undefined
+  pathPrefix?: string | null
 }
-export const copyToTrackPhoto = (srcPhotoUri: string, opts?: CopyOptions) => copyToScheme(srcPhotoUri, TRACK_SCHEME, opts)
-export const copyToAvatarPhoto = (srcPhotoUri: string, opts?: CopyOptions) => copyToScheme(srcPhotoUri, AVATAR_SCHEME, opts)
+export const copyToTrackPhoto = (srcPhotoUri: string, opts?: CopyOptions) =>
+  copyToScheme(srcPhotoUri, TRACK_SCHEME, opts)
+export const copyToAvatarPhoto = (srcPhotoUri: string, opts?: CopyOptions) =>
+  copyToScheme(srcPhotoUri, AVATAR_SCHEME, opts)
 
 /** An empty text means that there is no photo. Only a full device fails, since the user can do something about it. */
-async function copyToScheme(srcPhotoUri: string, scheme: string, opts: CopyOptions = {}): Promise<{ photoUri: string }> {
+async function copyToScheme(
+  srcPhotoUri: string,
+  scheme: string,
+  opts: CopyOptions = {},
+): Promise<{ photoUri: string }> {
   try {
     const { path } = await platform.files.copyPhoto(srcPhotoUri, scheme, Boolean(opts.photoLibrary), opts.pathPrefix)
     const photoUri = `${scheme}:${path}`
@@ -74,14 +81,16 @@ export async function deletePhoto(photoUri: string): Promise<void> {
   if (photo) await platform.files.deletePhoto(photo.path, photo.scheme)
 }
 
-export const deleteAllTrackPhotosForFamily = (familyKey: string): Promise<void> => platform.files.deleteAllPhotos(familyKey, TRACK_SCHEME)
+export const deleteAllTrackPhotosForFamily = (familyKey: string): Promise<void> =>
+  platform.files.deleteAllPhotos(familyKey, TRACK_SCHEME)
 
 export async function sharePhoto(photoUri: string): Promise<ShareResult | false> {
   const photo = parseOrWarn(photoUri, 'sharePhoto skipped')
   return photo ? shareSheet(log, () => platform.files.sharePhoto(photo.path, photo.scheme)) : false
 }
 
-export const createCryptSecretKey = async (): Promise<string> => (await platform.files.createCryptSecretKey()).cryptSecretKey
+export const createCryptSecretKey = async (): Promise<string> =>
+  (await platform.files.createCryptSecretKey()).cryptSecretKey
 
 /** The photo's encrypted twin, which is what leaves the device. */
 export function encryptedPhotoUri(photoUri: string): string {

@@ -11,11 +11,11 @@ import { appGroup } from './appGroup'
 const log = named('native/runningSessions')
 
 export interface SessionInput {
-  trackKey?: string | null | undefined
-  childKey?: string | null | undefined
-  familyKey?: string | null | undefined
-  userKey?: string | null | undefined
-  form?: Partial<TrackForm> | null | undefined
+  trackKey?: string | null
+  childKey?: string | null
+  familyKey?: string | null
+  userKey?: string | null
+  form?: Partial<TrackForm> | null
 }
 type Session = { [field: string]: unknown }
 
@@ -67,7 +67,10 @@ function running(kind: SessionKind) {
     try {
       await appGroup.setString(entryOf(key), text)
     } catch (error) {
-      log.warn(`Failed to ${what} ${kind.name.toLowerCase()} session ${what === 'sync' ? 'to' : 'from'} App Groups:`, error)
+      log.warn(
+        `Failed to ${what} ${kind.name.toLowerCase()} session ${what === 'sync' ? 'to' : 'from'} App Groups:`,
+        error,
+      )
     }
   }
 
@@ -76,7 +79,15 @@ function running(kind: SessionKind) {
 
 export const breastfeedSession = running({
   name: 'Breastfeed',
-  toFields({ beginDt, breastBeginSide, breastEndSide, breastLeftBeginDt, breastLeftDuration, breastRightBeginDt, breastRightDuration }) {
+  toFields({
+    beginDt,
+    breastBeginSide,
+    breastEndSide,
+    breastLeftBeginDt,
+    breastLeftDuration,
+    breastRightBeginDt,
+    breastRightDuration,
+  }) {
     const currentSide = breastRightBeginDt ? 'RIGHT' : breastLeftBeginDt ? 'LEFT' : breastEndSide
     return {
       breastBeginSide: breastBeginSide ?? currentSide ?? 'LEFT',
@@ -113,18 +124,22 @@ const byType: { [K in TrackTypeKey]?: typeof sleepSession } = {
 
 /** After a record was deleted: its own session goes, not one that was begun since. */
 export async function clearSiriSessionIfMatches(at: {
-  trackKey?: string | null | undefined
-  familyKey?: string | null | undefined
-  childKey?: string | null | undefined
-  trackTypeKey?: TrackTypeKey | null | undefined
+  trackKey?: string | null
+  familyKey?: string | null
+  childKey?: string | null
+  trackTypeKey?: TrackTypeKey | null
 }): Promise<void> {
   const { trackKey, familyKey, childKey, trackTypeKey } = at
   const session = trackKey && childKey && trackTypeKey ? byType[trackTypeKey] : undefined
   const key = trackTypeKey === 'PUMP' ? familyKey : childKey
-  if ((await session?.getSessionFromAppGroups(key))?.trackKey === trackKey) await session?.clearSessionFromAppGroups(key)
+  if ((await session?.getSessionFromAppGroups(key))?.trackKey === trackKey)
+    await session?.clearSessionFromAppGroups(key)
 }
 
-export async function clearAllSiriSessionsForChild(familyKey: string, childKey: string | null | undefined): Promise<void> {
+export async function clearAllSiriSessionsForChild(
+  familyKey: string,
+  childKey: string | null | undefined,
+): Promise<void> {
   if (!childKey) return
   await Promise.all([
     breastfeedSession.clearSessionFromAppGroups(childKey),

@@ -16,40 +16,40 @@ interface ProfileParams {
 }
 export interface EditorParams extends ProfileParams {
   /** Absent: a new entry. */
-  trackKey?: string | undefined
+  trackKey?: string
   /** The entry, where the caller has it already. */
-  track?: object | undefined
+  track?: object
   /** What was typed before the system ended the app. */
-  form?: object | undefined
+  form?: object
 }
 interface PregnancyEditorParams extends EditorParams {
-  childz?: readonly object[] | undefined
+  childz?: readonly object[]
   /** The screen beneath then shows the day of the saved entry. */
-  passBeginDtOnSave?: boolean | undefined
+  passBeginDtOnSave?: boolean
 }
 interface ReminderEditorParams {
-  childKey?: string | undefined
+  childKey?: string
   /** Absent: a new reminder. */
-  reminderKey?: string | undefined
+  reminderKey?: string
 }
 interface Subtitle {
-  subtitle?: string | undefined
+  subtitle?: string
 }
 interface HistoryParams extends ProfileParams, Subtitle {}
 interface PageParams {
   path: string
   /** Set by the page itself. */
-  navigationOptions?: object | undefined
+  navigationOptions?: object
 }
 
 export interface TabParams {
   '/activity': { childKey?: string; familyKey?: string; childKeySetAt?: number; toast?: string } | undefined
   /** An ISO text, cleared once the day is shown. */
-  '/history': { selectedDate?: string | undefined } | undefined
+  '/history': { selectedDate?: string } | undefined
   '/trend': undefined
   '/account': undefined
-  '/pregnancy/activity': { childKey?: string; familyKey?: string; savedTrackBeginDt?: string | undefined } | undefined
-  '/pregnancy/appointment': { savedTrackBeginDt?: Date | undefined } | undefined
+  '/pregnancy/activity': { childKey?: string; familyKey?: string; savedTrackBeginDt?: string } | undefined
+  '/pregnancy/appointment': { savedTrackBeginDt?: Date } | undefined
   '/pregnancy/account': undefined
   '/noProfiles/activity': undefined
   '/noProfiles/account': undefined
@@ -82,7 +82,7 @@ export interface PushParams {
   '/account/settings/communication': undefined
   '/account/user': undefined
   '/account/user/delete': undefined
-  '/activity/photo': ProfileParams & { trackKey: string; track?: object | undefined }
+  '/activity/photo': ProfileParams & { trackKey: string; track?: object }
   '/activity/reminders': undefined
   '/history/album': HistoryParams & { trackTypeKey: string }
   '/history/grow': { fieldKey: string } & Subtitle
@@ -94,7 +94,12 @@ export interface PushParams {
   '/pregnancy/all-entries': ProfileParams
   '/dynamic/page': PageParams
   '/dynamic/lazy': { path: string }
-  '/trend/detail': HistoryParams & { trendTypeKey: string; trendTimePeriodKey: string; viewTypeKey?: string | undefined; title: string }
+  '/trend/detail': HistoryParams & {
+    trendTypeKey: string
+    trendTimePeriodKey: string
+    viewTypeKey?: string
+    title: string
+  }
   '/trend/group': HistoryParams & { trendGroupKey: string; title: string }
 }
 
@@ -108,7 +113,7 @@ export interface SheetParams {
   '/activity/feed/combo': EditorParams
   '/activity/feed/solid': EditorParams
   '/activity/grow': EditorParams
-  '/activity/grow/milestone': EditorParams & { milestoneName?: string | undefined }
+  '/activity/grow/milestone': EditorParams & { milestoneName?: string }
   '/activity/medical/medicine': EditorParams
   '/activity/medical/vaccine': EditorParams
   '/parent/activity/drink': EditorParams
@@ -129,14 +134,14 @@ export interface SheetParams {
   '/activity/todaySummary': undefined
   '/pregnancy/activity/health': PregnancyEditorParams
   '/pregnancy/activity/medication': PregnancyEditorParams
-  '/pregnancy/activity/select': ProfileParams & { childz?: readonly object[] | undefined }
+  '/pregnancy/activity/select': ProfileParams & { childz?: readonly object[] }
   '/pregnancy/activity/symptoms': PregnancyEditorParams
   '/pregnancy/activity/mood': PregnancyEditorParams
   '/pregnancy/activity/note': PregnancyEditorParams
   '/pregnancy/appointment/edit': PregnancyEditorParams
   '/pregnancy/select/allEntriesFilter': undefined
   '/activity/recurringReminders': { childKey: string; allowedReminderTypeWithChildKeyz: readonly object[] }
-  '/select/child': { childKey?: string | undefined } | undefined
+  '/select/child': { childKey?: string } | undefined
   '/select/historyFilter': undefined
   '/dynamic/slideup': PageParams
   '/dynamic/lazy-slideup': { path: string }
@@ -158,7 +163,7 @@ export interface AuthParams {
   '/auth/register': undefined
   '/auth/register/join': undefined
   '/auth/registerLogIn': undefined
-  '/auth/resetPassword': { email?: string | undefined } | undefined
+  '/auth/resetPassword': { email?: string } | undefined
 }
 
 /** These screens take their values from the onboarding provider, not from the route. */

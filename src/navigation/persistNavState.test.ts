@@ -1,7 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type Firebase, installPlatform, platform } from '~/platform'
 import { memoryPlatform } from '~/platform/memory'
-import { clearPersistedNavState, handleNavigationStateChange, loadPersistedNavState, type NavState } from './persistNavState'
+import {
+  clearPersistedNavState,
+  handleNavigationStateChange,
+  loadPersistedNavState,
+  type NavState,
+} from './persistNavState'
 
 let uid: string | null
 const phone = (navState?: string) =>

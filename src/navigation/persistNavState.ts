@@ -8,13 +8,13 @@ import { isObject, pick } from '~/util/value'
  * unsaved form when the system has ended the app in between.
  */
 export interface NavState {
-  readonly index?: number | undefined
+  readonly index?: number
   readonly routes: readonly NavRoute[]
 }
 interface NavRoute {
   readonly name?: string
-  readonly params?: object | undefined
-  readonly state?: NavState | undefined
+  readonly params?: object
+  readonly state?: NavState
 }
 export interface NavStateServices {
   firebase: Pick<Firebase, 'auth'>
@@ -57,7 +57,8 @@ export function getLeafRouteName(state: NavState | null | undefined): string | u
   return route?.state ? getLeafRouteName(route.state) : route?.name
 }
 
-export const isPersistableState = (state: NavState | null | undefined): boolean => TRACK_EDITOR_ROUTES.has(getLeafRouteName(state) ?? '')
+export const isPersistableState = (state: NavState | null | undefined): boolean =>
+  TRACK_EDITOR_ROUTES.has(getLeafRouteName(state) ?? '')
 
 /** Leaves the editor in front only what it needs to open again: toasts and the like would come up a second time. */
 export function sanitizeStateForPersist<S extends NavState>(state: S): S {
@@ -85,7 +86,9 @@ export function handleNavigationStateChange(state: NavState | null | undefined, 
   const userKey = state && currentUser(services)
   if (!userKey) return
   if (!isPersistableState(state)) {
-    services.userPrefs.clear(toKey(userKey)).catch((error) => log.warn('handleNavigationStateChange clear failed', error))
+    services.userPrefs
+      .clear(toKey(userKey))
+      .catch((error) => log.warn('handleNavigationStateChange clear failed', error))
     return
   }
   let json: string
@@ -95,10 +98,15 @@ export function handleNavigationStateChange(state: NavState | null | undefined, 
     log.warn('handleNavigationStateChange serialize failed', error)
     return
   }
-  services.userPrefs.set(toKey(userKey), json).catch((error) => log.warn('handleNavigationStateChange save failed', error))
+  services.userPrefs
+    .set(toKey(userKey), json)
+    .catch((error) => log.warn('handleNavigationStateChange save failed', error))
 }
 
-export async function loadPersistedNavState(userKey: string | null | undefined, services = defaultServices()): Promise<NavState | undefined> {
+export async function loadPersistedNavState(
+  userKey: string | null | undefined,
+  services = defaultServices(),
+): Promise<NavState | undefined> {
   if (!userKey) return undefined
   let json: string | null
   try {

@@ -6,7 +6,8 @@ const authScreens: Screens = {
   '/auth/registerLogIn': () => import('./signIn/RegisterLogInScreen').then((m) => m.RegisterLogInScreen),
   '/auth/logIn': () => import('./signIn/LogInScreen').then((m) => m.LogInScreen),
   '/auth/register': () => import('./signIn/RegisterScreen').then((m) => m.RegisterScreen),
-  '/auth/register/join': () => import('./signIn/RegisterFamilyInviteSelfScreen').then((m) => m.RegisterFamilyInviteSelfScreen),
+  '/auth/register/join': () =>
+    import('./signIn/RegisterFamilyInviteSelfScreen').then((m) => m.RegisterFamilyInviteSelfScreen),
   '/auth/resetPassword': () => import('./signIn/ResetPasswordScreen').then((m) => m.ResetPasswordScreen),
 }
 
@@ -14,13 +15,18 @@ const authScreens: Screens = {
 const postAuthScreens: Screens = {
   '/postAuth/family/create': () => import('./screen/CreateFamilyScreen').then((m) => m.CreateFamilyScreen),
   '/postAuth/family/invite': () => import('./screen/FamilyInviteScreen').then((m) => m.FamilyInviteScreen),
-  '/postAuth/family/invitePrompt': () => import('./screen/FamilyInvitePromptScreen').then((m) => m.FamilyInvitePromptScreen),
+  '/postAuth/family/invitePrompt': () =>
+    import('./screen/FamilyInvitePromptScreen').then((m) => m.FamilyInvitePromptScreen),
   '/postAuth/family/join': () => import('./screen/FamilyInviteSelfScreen').then((m) => m.FamilyInviteSelfScreen),
-  '/postAuth/family/notification': () => import('./screen/CreateNotificationScreen').then((m) => m.CreateNotificationScreen),
+  '/postAuth/family/notification': () =>
+    import('./screen/CreateNotificationScreen').then((m) => m.CreateNotificationScreen),
   '/postAuth/family/self/create': () => import('./screen/CreateSelfScreen').then((m) => m.CreateSelfScreen),
-  '/postAuth/family/self/pregnancyConfirm': () => import('./screen/PregnancyConfirmScreen').then((m) => m.PregnancyConfirmScreen),
-  '/postAuth/family/self/pregnancyPrompt': () => import('./screen/PregnancyPromptScreen').then((m) => m.PregnancyPromptScreen),
-  '/postAuth/family/self/track': () => import('./screen/CreateTrackConfigScreen').then((m) => m.CreateSelfTrackConfigScreen),
+  '/postAuth/family/self/pregnancyConfirm': () =>
+    import('./screen/PregnancyConfirmScreen').then((m) => m.PregnancyConfirmScreen),
+  '/postAuth/family/self/pregnancyPrompt': () =>
+    import('./screen/PregnancyPromptScreen').then((m) => m.PregnancyPromptScreen),
+  '/postAuth/family/self/track': () =>
+    import('./screen/CreateTrackConfigScreen').then((m) => m.CreateSelfTrackConfigScreen),
   '/postAuth/family/setupComplete': () => import('./screen/SetupCompleteScreen').then((m) => m.SetupCompleteScreen),
   '/postAuth/family/track': () => import('./screen/CreateTrackConfigScreen').then((m) => m.CreateTrackConfigScreen),
 }

@@ -18,7 +18,7 @@ export interface AuthUser {
   readonly uid: string
   readonly email: string | null
   readonly emailVerified: boolean
-  readonly metadata: { readonly creationTime?: string | undefined }
+  readonly metadata: { readonly creationTime?: string }
   /** Forced for a deleted or disabled account, it fails and the session ends. */
   getIdToken(force?: boolean): Promise<string>
   sendEmailVerification(): Promise<void>
@@ -75,7 +75,10 @@ export interface DatabaseReference extends DatabaseQuery {
   set(value: unknown): Promise<void>
   update(values: Record<string, unknown>): Promise<void>
   remove(): Promise<void>
-  transaction(step: (value: unknown) => unknown, applyLocally?: boolean): Promise<{ committed: boolean; snapshot: DataSnapshot }>
+  transaction(
+    step: (value: unknown) => unknown,
+    applyLocally?: boolean,
+  ): Promise<{ committed: boolean; snapshot: DataSnapshot }>
   onDisconnect(): { remove(): Promise<void>; cancel(): Promise<void> }
 }
 

@@ -35,7 +35,12 @@ export interface PhotoFiles {
   readonly schemes: readonly PhotoScheme[]
   readonly directorySeparator: string
   /** Under a fresh name; fails with code "KuviFile/diskFull" when nothing more fits. */
-  copyPhoto(srcUri: string, scheme: string, photoLibrary: boolean, pathPrefix?: string | null): Promise<{ path: string }>
+  copyPhoto(
+    srcUri: string,
+    scheme: string,
+    photoLibrary: boolean,
+    pathPrefix?: string | null,
+  ): Promise<{ path: string }>
   existsPhoto(path: string, scheme: string): Promise<{ exists: boolean }>
   deletePhoto(path: string, scheme: string): Promise<void>
   deleteAllPhotos(familyKey: string, scheme: string): Promise<void>
@@ -65,12 +70,18 @@ export interface PickedImage {
   type: string
   fileSize: number
 }
-export type ImagePickerResult = { picture: PickedImage } | { cancelled: true } | { errorCode: string; errorMessage?: string }
+export type ImagePickerResult =
+  { picture: PickedImage } | { cancelled: true } | { errorCode: string; errorMessage?: string }
 
 /** Lock-screen activities of running timers. */
 export interface LiveActivity {
   /** Also updates; fails with "not foreground" while the app isn't in front. */
-  startTrackLiveActivity(familyKey: string, childKey: string | null, trackKey: string, patch: Record<string, unknown>): Promise<void>
+  startTrackLiveActivity(
+    familyKey: string,
+    childKey: string | null,
+    trackKey: string,
+    patch: Record<string, unknown>,
+  ): Promise<void>
   endTrackLiveActivity(familyKey: string, trackKey: string): Promise<void>
   getTrackLiveActivities(familyKey: string): Promise<{ trackKey: string; updateDt: number }[]>
   areActivitiesEnabled(): Promise<boolean>
@@ -105,9 +116,9 @@ export interface Watch {
 export interface ShortcutItem {
   type: string
   title: string
-  subtitle?: string | undefined
-  iconType?: string | undefined
-  userInfo?: Record<string, unknown> | undefined
+  subtitle?: string
+  iconType?: string
+  userInfo?: Record<string, unknown>
 }
 export interface Shortcuts {
   /** Replaces the whole list; null removes it. */

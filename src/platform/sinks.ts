@@ -12,7 +12,10 @@ export interface Sinks {
     setUserId(userId: string): Promise<void>
     crash(): void
   }
-  readonly attribution: { start(appId: string): Promise<void>; event(name: string, attributes: Record<string, unknown>): Promise<void> }
+  readonly attribution: {
+    start(appId: string): Promise<void>
+    event(name: string, attributes: Record<string, unknown>): Promise<void>
+  }
   readonly adEvents: { start(): Promise<void>; event(name: string, attributes: Record<string, unknown>): Promise<void> }
   readonly customerMessaging: {
     initialize(publicKey: string): Promise<void>

@@ -20,7 +20,13 @@ class NoUserError extends Error {
   override name = 'NoUserError'
 }
 
-const PLANNING_TYPEZ = ['stopTimer', 'reminderFeedGapDay', 'reminderSleepGapDay', 'reminderPumpGapDay', 'reminderCustomGapDay']
+const PLANNING_TYPEZ = [
+  'stopTimer',
+  'reminderFeedGapDay',
+  'reminderSleepGapDay',
+  'reminderPumpGapDay',
+  'reminderCustomGapDay',
+]
 
 const queue = createAsyncQueue()
 
@@ -48,10 +54,13 @@ async function work({ data = {} }: RemoteMessage): Promise<void> {
       await UnstoppedTimerzModel.background_clearTrack(familyKey, trackKey, userKey)
     }
     if (!type || !PLANNING_TYPEZ.includes(type) || !familyKey) return
-    await withModel_background(({ conn }) => ReminderzSubModel.background_update(familyKey, userKey, { conn, nativeN10n }), {
-      tag: 'ReminderzSubModel.background_update',
-      userKey,
-    })
+    await withModel_background(
+      ({ conn }) => ReminderzSubModel.background_update(familyKey, userKey, { conn, nativeN10n }),
+      {
+        tag: 'ReminderzSubModel.background_update',
+        userKey,
+      },
+    )
   } catch (error) {
     for (const logger of [log, diagnostics]) logger.error('background error', error)
     if (!(error instanceof NoUserError)) tagError(error)

@@ -31,7 +31,11 @@ export function AppRoutes() {
   if (!rootModel) return null
   return (
     <PageStoreProvider rootModel={rootModel}>
-      <Stack.Navigator initialRouteName="/main/tracker" screenListeners={transitionListeners} UNSTABLE_router={keepOneTabHost}>
+      <Stack.Navigator
+        initialRouteName="/main/tracker"
+        screenListeners={transitionListeners}
+        UNSTABLE_router={keepOneTabHost}
+      >
         {hosts.map(([name, Host]) => (
           <Stack.Screen component={Host} key={name} name={name} options={presentations.tabHost} />
         ))}
@@ -43,11 +47,19 @@ export function AppRoutes() {
             options={(props: NavigatorProps): StackNavigationOptions => {
               const standard = defaultNavigationOptions(props as Parameters<typeof defaultNavigationOptions>[0])
               const headerStyle = [standard.headerStyle, { height: headerHeight }]
-              return { ...screenOptions(name, props, { ...standard, ...presentations[presentation], ...motion, headerStyle }), ...options }
+              return {
+                ...screenOptions(name, props, { ...standard, ...presentations[presentation], ...motion, headerStyle }),
+                ...options,
+              }
             }}
           >
             {(props) => (
-              <LazyScreen {...props} kind={presentation === 'sheet' ? 'sheet' : 'page'} name={name} title={options?.title ?? toTitle(name)} />
+              <LazyScreen
+                {...props}
+                kind={presentation === 'sheet' ? 'sheet' : 'page'}
+                name={name}
+                title={options?.title ?? toTitle(name)}
+              />
             )}
           </Stack.Screen>
         ))}
@@ -61,6 +73,9 @@ export const useHeaderHeight = (): number => useSafeAreaInsets().top + plat(44, 
 
 /** "/activity/reminder/feedGapDay" is "Feed gap day". */
 function toTitle(name: string): string {
-  const words = (name.split('/').at(-1) ?? '').replace(/[A-Z-]/g, (letter) => ` ${letter.replace('-', '').toLowerCase()}`)
+  const words = (name.split('/').at(-1) ?? '').replace(
+    /[A-Z-]/g,
+    (letter) => ` ${letter.replace('-', '').toLowerCase()}`,
+  )
   return words.charAt(0).toUpperCase() + words.slice(1)
 }

@@ -35,7 +35,12 @@ export function AuthRouter() {
           key={name}
           name={name}
           options={(props: NavigatorProps) =>
-            screenOptions(name, props, { ...presentations.push, ...motion, headerShown: true, ...defaultNavigationOptions(props) })
+            screenOptions(name, props, {
+              ...presentations.push,
+              ...motion,
+              headerShown: true,
+              ...defaultNavigationOptions(props),
+            })
           }
         >
           {(props) => <LazyScreen {...props} name={name} title={titles[name]} />}

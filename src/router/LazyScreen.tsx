@@ -8,7 +8,7 @@ import { registry } from './registry'
 
 export interface NavigatorProps {
   readonly navigation: { goBack(): void; canGoBack(): boolean; setOptions(options: object): void }
-  readonly route: { readonly name: string; readonly params?: object | undefined }
+  readonly route: { readonly name: string; readonly params?: object }
 }
 interface Props extends NavigatorProps {
   name: RouteName | 'Onboarding'
@@ -34,7 +34,13 @@ export const LazyScreen = memo(({ name, title, kind = 'page', ...props }: Props)
   if (entry.status === 'loading') return null
   const close = kind !== 'tab' && canGoBack() ? goBack : undefined
   return entry.status === 'failed' ? (
-    <Notice button="Try again" close={close} isSheet={kind === 'sheet'} onPress={() => void registry.load(name)} title={title}>
+    <Notice
+      button="Try again"
+      close={close}
+      isSheet={kind === 'sheet'}
+      onPress={() => void registry.load(name)}
+      title={title}
+    >
       This page could not be loaded. Please check your connection.
     </Notice>
   ) : (
@@ -65,15 +71,29 @@ function Notice({ button, children, close, isSheet, onPress, title }: NoticeProp
   const { color, fontFamily, style } = useUi()
   const text = { color: color.charcoal, fontFamily: fontFamily.sansSerif, textAlign: 'center' } as const
   return (
-    <View style={[{ flex: 1 }, isSheet ? { justifyContent: 'flex-end' } : { backgroundColor: color.warmNeutral, justifyContent: 'center' }]}>
+    <View
+      style={[
+        { flex: 1 },
+        isSheet ? { justifyContent: 'flex-end' } : { backgroundColor: color.warmNeutral, justifyContent: 'center' },
+      ]}
+    >
       {isSheet && <TouchableView accessibilityLabel="Close" onPress={close} style={style.absoluteFill} />}
-      <View style={[{ alignItems: 'center', gap: 12, padding: 32 }, isSheet && [sheet, { backgroundColor: color.warmNeutral }]]}>
+      <View
+        style={[
+          { alignItems: 'center', gap: 12, padding: 32 },
+          isSheet && [sheet, { backgroundColor: color.warmNeutral }],
+        ]}
+      >
         <Text accessibilityRole="header" style={[text, style.heading]}>
           {title}
         </Text>
         <Text style={[text, { fontSize: 16, lineHeight: 23 }]}>{children}</Text>
         {button && (
-          <TouchableView accessibilityRole="button" onPress={onPress} style={{ justifyContent: 'center', minHeight: 44, paddingHorizontal: 24 }}>
+          <TouchableView
+            accessibilityRole="button"
+            onPress={onPress}
+            style={{ justifyContent: 'center', minHeight: 44, paddingHorizontal: 24 }}
+          >
             <Text style={[text, style.actionText, { color: color.kuviBlueWhite, fontSize: 17 }]}>{button}</Text>
           </TouchableView>
         )}

@@ -46,7 +46,9 @@ export function RouterOf({ session }: { session: Session }) {
   const [isBlocked, setBlocked] = useState(false)
   const face = !userKey ? 'Auth' : isOnboarded ? 'Main' : 'Onboarding'
   const isLoading =
-    !isAuthKnown || (userKey !== null && (isTransitioning || active.isLoading || isOnboardingLoading || isReadingHome || restored.isReading))
+    !isAuthKnown ||
+    (userKey !== null &&
+      (isTransitioning || active.isLoading || isOnboardingLoading || isReadingHome || restored.isReading))
   const hasCode = useFirstScreens(isLoading ? undefined : face, userKey, active)
 
   useProfileTabs(session, active)
@@ -97,7 +99,13 @@ export function RouterOf({ session }: { session: Session }) {
       <Root.Navigator UNSTABLE_routeNamesChangeBehavior="lastUnhandled">
         <Root.Screen key={face} name={face} options={only}>
           {(props) =>
-            face === 'Auth' ? <AuthRouter /> : face === 'Main' ? <AppRoutes /> : <LazyScreen {...props} name="Onboarding" title="Welcome" />
+            face === 'Auth' ? (
+              <AuthRouter />
+            ) : face === 'Main' ? (
+              <AppRoutes />
+            ) : (
+              <LazyScreen {...props} name="Onboarding" title="Welcome" />
+            )
           }
         </Root.Screen>
       </Root.Navigator>

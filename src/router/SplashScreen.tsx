@@ -14,7 +14,12 @@ export const SplashScreen = memo(() => {
   const [animationDelay] = useState(() => `${DELAY_MILLIS - (isStart ? Math.round(performance.now()) : 0)}ms`)
   isStart = false
   return (
-    <Screen safeAreaInset={{}} scroll={false} style={{ alignItems: 'center', backgroundColor: ui.color.warmNeutral, paddingHorizontal: 20 }} ui={ui}>
+    <Screen
+      safeAreaInset={{}}
+      scroll={false}
+      style={{ alignItems: 'center', backgroundColor: ui.color.warmNeutral, paddingHorizontal: 20 }}
+      ui={ui}
+    >
       <View style={{ flexShrink: 1, height: 64 }} />
       <View style={[styles.breathing, { animationDelay } as ViewStyle]}>
         <Logo style={{ marginBottom: 72, marginTop: 6 }} ui={ui} />

@@ -13,8 +13,8 @@ export interface Profilez {
   readonly isLoading: boolean
 }
 export interface ActiveProfile {
-  readonly profile?: Profile | undefined
-  readonly profileType?: ChildTypeKey | undefined
+  readonly profile?: Profile
+  readonly profileType?: ChildTypeKey
   readonly hasNoProfiles: boolean
   /** The link names a profile or a family in which the user has none. */
   readonly isUnresolvable: boolean
@@ -41,7 +41,11 @@ export function toActiveProfile(
   const childKey = query?.get('childKey')
   const familyKey = query?.get('familyKey')
 
-  const found = (profile: Profile | undefined, profileType = profile?.childTypeKey, isUnresolvable = false): ActiveProfile => ({
+  const found = (
+    profile: Profile | undefined,
+    profileType = profile?.childTypeKey,
+    isUnresolvable = false,
+  ): ActiveProfile => ({
     profile,
     profileType,
     hasNoProfiles: profiles.length === 0,
@@ -70,5 +74,8 @@ export function useActiveProfile(
   localKind: ChildTypeKey | null | undefined,
   selectedKey: string | null | undefined,
 ): ActiveProfile {
-  return useMemo(() => toActiveProfile({ childz, isLoading }, url, localKind, selectedKey), [childz, isLoading, url, localKind, selectedKey])
+  return useMemo(
+    () => toActiveProfile({ childz, isLoading }, url, localKind, selectedKey),
+    [childz, isLoading, url, localKind, selectedKey],
+  )
 }

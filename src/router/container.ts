@@ -1,5 +1,10 @@
 /** The one navigation container of the app, as the code around it sees it. */
-import { CommonActions, createNavigationContainerRef, type NavigationState, type PartialState } from '@react-navigation/native'
+import {
+  CommonActions,
+  createNavigationContainerRef,
+  type NavigationState,
+  type PartialState,
+} from '@react-navigation/native'
 import type { LinkState } from './linkState'
 
 export const navigationRef = createNavigationContainerRef()
@@ -23,7 +28,10 @@ export function mainState(): NavigationState | undefined {
 }
 
 /** Puts other screens on the main stack; those that are on it already go on. */
-export function resetMain(main: NavigationState, { routes, index = routes.length - 1 }: LinkState | Pick<NavigationState, 'routes' | 'index'>): void {
+export function resetMain(
+  main: NavigationState,
+  { routes, index = routes.length - 1 }: LinkState | Pick<NavigationState, 'routes' | 'index'>,
+): void {
   const state = { index, routes } as PartialState<NavigationState>
   navigationRef.dispatch({ ...CommonActions.reset(state), target: main.key })
 }

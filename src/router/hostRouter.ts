@@ -16,7 +16,10 @@ export const keepOneTabHost = <A extends NavigationAction>(original: Router<Stat
     if (!target) return original.getStateForAction(state, action, options)
     const { name, params } = target
     const [base] = state.routes
-    const shown = base?.name === name ? { ...base, params: params ?? base.params } : { key: `${name}-${createId(Date.now())}`, name, params }
+    const shown =
+      base?.name === name
+        ? { ...base, params: params ?? base.params }
+        : { key: `${name}-${createId(Date.now())}`, name, params }
     return { ...state, index: 0, routes: [shown] }
   },
 })
@@ -27,7 +30,10 @@ function toHost({ type, payload }: NavigationAction): { name: TabHost; params: o
   // profiles name their tabs as a screen of "/"
   if (name === '/' && params) {
     const { screen, params: below, ...rest } = params
-    return toHost({ type, payload: { name: screen, params: below ?? (Object.keys(rest).length > 0 ? rest : undefined) } })
+    return toHost({
+      type,
+      payload: { name: screen, params: below ?? (Object.keys(rest).length > 0 ? rest : undefined) },
+    })
   }
   if (!isTabHost(name)) return undefined
   // what names a profile is meant for the screen of its first tab

@@ -13,7 +13,10 @@ const pregnancy: Profile = { key: 'p1', familyKey: 'self', childTypeKey: 'PREGNA
 test('both kinds of link read alike', () => {
   for (const prefix of [app, `${web}/`]) {
     expect(firstPathSegment(`${prefix}pregnancy?x=1`)).toBe('pregnancy')
-    expect([hasProfilePrefix(`${prefix}postpartum/activity`), hasProfilePrefix(`${prefix}login`)]).toEqual([true, false])
+    expect([hasProfilePrefix(`${prefix}postpartum/activity`), hasProfilePrefix(`${prefix}login`)]).toEqual([
+      true,
+      false,
+    ])
   }
 })
 
@@ -22,7 +25,13 @@ describe('a link is aimed at tabs that the user has', () => {
     test(name, () => {
       const [active] = profiles
       const availableChildTypes = profiles.map(({ childTypeKey }) => childTypeKey)
-      expect(rewriteForDispatch(from, { activeChildType: active?.childTypeKey, availableChildTypes, hasNoProfiles: !active })).toBe(to)
+      expect(
+        rewriteForDispatch(from, {
+          activeChildType: active?.childTypeKey,
+          availableChildTypes,
+          hasNoProfiles: !active,
+        }),
+      ).toBe(to)
     })
   check('postpartum', [baby, parent], `${app}postpartum/activity/sleep?x=1`, `${app}child/activity/sleep?x=1`)
   check('only a pregnancy', [pregnancy], `${app}child/account/family`, `${app}pregnancy/account/family`)
@@ -37,14 +46,20 @@ describe('a link is aimed at tabs that the user has', () => {
 
 test('a link keeps the profile that it names', () => {
   const keys = { childKey: 'c1', familyKey: 'f1' }
-  expect(injectProfileKeys(`${app}noProfiles/account?childKey=other`, keys)).toBe(`${app}noProfiles/account?childKey=other&familyKey=f1`)
+  expect(injectProfileKeys(`${app}noProfiles/account?childKey=other`, keys)).toBe(
+    `${app}noProfiles/account?childKey=other&familyKey=f1`,
+  )
   expect(injectProfileKeys('child/activity', keys)).toBe('child/activity')
   expect(injectProfileKeys(`${web}/child/activity`, {})).toBe(`${web}/child/activity`)
 })
 
 describe('path to screens', () => {
   const outline = (state: LinkState | undefined): unknown =>
-    state?.routes.map(({ name, params, state: below }) => [name, ...(params ? [params] : []), ...(below ? [outline(below)] : [])])
+    state?.routes.map(({ name, params, state: below }) => [
+      name,
+      ...(params ? [params] : []),
+      ...(below ? [outline(below)] : []),
+    ])
   const check = (path: string, main: unknown, prefix = app) =>
     test(path, () => expect(outline(stateFromLink(prefix + path))).toEqual(main && [['Main', main]]))
   const tracker = ['/main/tracker']
@@ -57,15 +72,30 @@ describe('path to screens', () => {
   check('noProfiles', [['/noProfiles']])
   check('bogus/account/settings', undefined)
   check('child/all-entries', undefined)
-  test('sign-in', () => expect(outline(stateFromLink(`${app}login`))).toEqual([['Auth', [['/auth/onboard'], ['/auth/logIn']]]]))
+  test('sign-in', () =>
+    expect(outline(stateFromLink(`${app}login`))).toEqual([['Auth', [['/auth/onboard'], ['/auth/logIn']]]]))
 })
 
 describe('which profile a link is about', () => {
-  const check = (name: string, childz: Profile[], url: string | null, expected: Partial<ReturnType<typeof toActiveProfile>>, selected = 'c2') =>
-    test(name, () => expect(toActiveProfile({ childz, isLoading: false }, url && app + url, 'CHILD', selected)).toMatchObject(expected))
+  const check = (
+    name: string,
+    childz: Profile[],
+    url: string | null,
+    expected: Partial<ReturnType<typeof toActiveProfile>>,
+    selected = 'c2',
+  ) =>
+    test(name, () =>
+      expect(toActiveProfile({ childz, isLoading: false }, url && app + url, 'CHILD', selected)).toMatchObject(
+        expected,
+      ),
+    )
   const sister: Profile = { ...baby, key: 'c2' }
   check('named', [baby, sister], 'activity?childKey=c2', { profile: sister, isUnresolvable: false })
-  check('unknown', [baby], 'pregnancy?childKey=gone', { profile: undefined, profileType: 'PREGNANCY', isUnresolvable: true })
+  check('unknown', [baby], 'pregnancy?childKey=gone', {
+    profile: undefined,
+    profileType: 'PREGNANCY',
+    isUnresolvable: true,
+  })
   check('its family, the one on show', [baby, sister], 'child/activity?familyKey=f1', { profile: sister })
   check('its family, another on show', [baby, sister], 'child/activity?familyKey=f1', { profile: baby }, 'me')
   check('a family with only a pregnancy', [baby, pregnancy], 'child?familyKey=self', { isUnresolvable: true })

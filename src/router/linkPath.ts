@@ -17,9 +17,14 @@ const tabHosts = new Map<string, TabHost>([
 export const tabHostOfPrefix = (word: string | undefined): TabHost | undefined => tabHosts.get(word ?? '')
 
 export const pathPrefixForChildType = (childTypeKey: string | null | undefined): 'child' | 'pregnancy' | undefined =>
-  childTypeKey === 'CHILD' || childTypeKey === 'PARENT' ? 'child' : childTypeKey === 'PREGNANCY' ? 'pregnancy' : undefined
+  childTypeKey === 'CHILD' || childTypeKey === 'PARENT'
+    ? 'child'
+    : childTypeKey === 'PREGNANCY'
+      ? 'pregnancy'
+      : undefined
 
-export const isTabHost = (name: string | undefined): name is TabHost => [...tabHosts.values()].some((host) => host === name)
+export const isTabHost = (name: string | undefined): name is TabHost =>
+  [...tabHosts.values()].some((host) => host === name)
 
 export const parseUrl = (url: string): URL | null => (URL.canParse(url) ? new URL(url) : null)
 
@@ -40,8 +45,8 @@ export const hasProfilePrefix = (url: string): boolean => {
 }
 
 interface ProfileKeys {
-  childKey?: string | null | undefined
-  familyKey?: string | null | undefined
+  childKey?: string | null
+  familyKey?: string | null
 }
 /** Names the profile in a link that doesn't name one. */
 export function injectProfileKeys(url: string, keys: ProfileKeys): string {
@@ -55,12 +60,15 @@ export function injectProfileKeys(url: string, keys: ProfileKeys): string {
 
 interface Profiles {
   /** Absent: unknown, so that every kind counts as there. */
-  availableChildTypes?: readonly (ChildTypeKey | undefined)[] | null | undefined
-  activeChildType?: ChildTypeKey | null | undefined
-  hasNoProfiles?: boolean | undefined
+  availableChildTypes?: readonly (ChildTypeKey | undefined)[] | null
+  activeChildType?: ChildTypeKey | null
+  hasNoProfiles?: boolean
 }
 /** Aims a link at tabs that the user has, e.g. the account pages of somebody who only follows a pregnancy. */
-export function rewriteForDispatch(link: string, { availableChildTypes, activeChildType, hasNoProfiles = false }: Profiles): string {
+export function rewriteForDispatch(
+  link: string,
+  { availableChildTypes, activeChildType, hasNoProfiles = false }: Profiles,
+): string {
   const url = link.replace(/(:\/\/+|\/)postpartum(?=[/?]|$)/, '$1child')
   const prefix = prefixOf(url)
   const target = hasNoProfiles ? NO_PROFILES_PREFIX : pathPrefixForChildType(activeChildType)
@@ -70,7 +78,8 @@ export function rewriteForDispatch(link: string, { availableChildTypes, activeCh
   const isProfileWord = tabHosts.has(word)
   const fits = hasNoProfiles
     ? word === NO_PROFILES_PREFIX
-    : word !== NO_PROFILES_PREFIX && (!availableChildTypes || availableChildTypes.some((key) => pathPrefixForChildType(key) === word))
+    : word !== NO_PROFILES_PREFIX &&
+      (!availableChildTypes || availableChildTypes.some((key) => pathPrefixForChildType(key) === word))
   if (isProfileWord && fits) return url
 
   const remainder = isProfileWord ? rest.slice(word.length).replace(/^\/+/, '') : rest

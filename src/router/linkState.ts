@@ -4,18 +4,20 @@ import { linkingConfig } from './linkingConfig'
 import { firstPathSegment, isTabHost, pathFromUrl, tabHostOfPrefix } from './linkPath'
 
 export interface LinkState {
-  index?: number | undefined
+  index?: number
   routes: LinkRoute[]
 }
 interface LinkRoute {
   name: string
-  params?: object | undefined
-  state?: LinkState | undefined
+  params?: object
+  state?: LinkState
 }
 
 /** Nothing when the path leads nowhere. */
 export function stateFromLink(url: string): LinkState | undefined {
-  const state = getStateFromPath(pathFromUrl(url), linkingConfig as Parameters<typeof getStateFromPath>[1]) as LinkState | undefined
+  const state = getStateFromPath(pathFromUrl(url), linkingConfig as Parameters<typeof getStateFromPath>[1]) as
+    | LinkState
+    | undefined
   if (state) overrideBaseRouteForProfile(state, url)
   return state
 }

@@ -7,7 +7,10 @@ import { alert, assignStatic } from '~/platform/ui'
 import { useWayBack } from './useWayBack'
 
 /** Asks first. The log-out runs to its end even when the screen that asked is gone. */
-export function logOut(rootModel: Pick<RootModel, 'logOut'> | null | undefined, texts: { title?: string; message?: string } = {}): void {
+export function logOut(
+  rootModel: Pick<RootModel, 'logOut'> | null | undefined,
+  texts: { title?: string; message?: string } = {},
+): void {
   const cancel = () => tagEvent('prompt_logout', { result: 'cancel' })
   const confirm = async () => {
     tagEvent('prompt_logout')
@@ -32,7 +35,9 @@ interface Props {
 }
 
 /** Between signing up and the app there is no step back: going back offers to log out. */
-export function withLogOutOnBack<P extends object>(Component: ComponentType<P>): FunctionComponent<Omit<P, 'rootModel'> & Pick<Props, 'navigation'>> {
+export function withLogOutOnBack<P extends object>(
+  Component: ComponentType<P>,
+): FunctionComponent<Omit<P, 'rootModel'> & Pick<Props, 'navigation'>> {
   function WithLogOutOnBack(props: Props) {
     const { navigation, rootModel } = props
     useWayBack(

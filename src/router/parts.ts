@@ -16,4 +16,7 @@ const TabBadges = lazy(() =>
   ),
 )
 
-export const PartsContext = createContext<Parts>({ BadgeSource: TabBadges, PageStoreProvider: ({ children }) => children })
+export const PartsContext = createContext<Parts>({
+  BadgeSource: TabBadges,
+  PageStoreProvider: ({ children }) => children,
+})

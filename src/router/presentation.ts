@@ -1,13 +1,24 @@
 /** How screens come and go. */
-import { CardStyleInterpolators, type StackCardStyleInterpolator, type StackNavigationOptions } from '@react-navigation/stack'
+import {
+  CardStyleInterpolators,
+  type StackCardStyleInterpolator,
+  type StackNavigationOptions,
+} from '@react-navigation/stack'
 import { beginInteraction, Easing } from '~/platform/ui'
 
-const calm = (duration: number) => ({ animation: 'timing', config: { duration, easing: Easing.out(Easing.cubic) } }) as const
+const calm = (duration: number) =>
+  ({ animation: 'timing', config: { duration, easing: Easing.out(Easing.cubic) } }) as const
 const transitionSpec = { open: calm(280), close: calm(220) }
 
 /** The page beneath stays visible and goes dim; the toolkit's own way for such screens leaves it bright. */
 const slideUp: StackCardStyleInterpolator = ({ current: { progress }, layouts: { screen } }) => ({
-  cardStyle: { transform: [{ translateY: progress.interpolate({ inputRange: [0, 1], outputRange: [screen.height, 0], extrapolate: 'clamp' }) }] },
+  cardStyle: {
+    transform: [
+      {
+        translateY: progress.interpolate({ inputRange: [0, 1], outputRange: [screen.height, 0], extrapolate: 'clamp' }),
+      },
+    ],
+  },
   overlayStyle: { opacity: progress.interpolate({ inputRange: [0, 1], outputRange: [0, 0.45], extrapolate: 'clamp' }) },
 })
 

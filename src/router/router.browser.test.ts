@@ -20,7 +20,9 @@ interface Given {
   prefs?: Record<string, string>
 }
 async function start({ session = {}, prefs = {} }: Given = {}) {
-  page = await router.newPage(`?${new URLSearchParams({ session: JSON.stringify(session), prefs: JSON.stringify(prefs) })}`)
+  page = await router.newPage(
+    `?${new URLSearchParams({ session: JSON.stringify(session), prefs: JSON.stringify(prefs) })}`,
+  )
   await page.waitForFunction(() => (window as unknown as Partial<Handles>).navigationRef?.isReady())
 }
 
@@ -36,14 +38,18 @@ interface Handles {
   openLink(url: string): void
   setSession(change: object): void
 }
-const navigate = (...to: unknown[]) => page.evaluate((args) => (window as unknown as Handles).navigationRef.navigate(...args), to)
+const navigate = (...to: unknown[]) =>
+  page.evaluate((args) => (window as unknown as Handles).navigationRef.navigate(...args), to)
 const setSession = (change: object) => page.evaluate((next) => (window as unknown as Handles).setSession(next), change)
-const openLink = (path: string) => page.evaluate((url) => (window as unknown as Handles).openLink(url), linkingPrefixes[0] + path)
+const openLink = (path: string) =>
+  page.evaluate((url) => (window as unknown as Handles).openLink(url), linkingPrefixes[0] + path)
 /** The main stack, bottom first. */
 const stack = () =>
   page.evaluate(() => {
     const { navigationRef } = window as unknown as Handles
-    return navigationRef.isReady() ? navigationRef.getRootState()?.routes[0]?.state?.routes.map(({ name }) => name) : undefined
+    return navigationRef.isReady()
+      ? navigationRef.getRootState()?.routes[0]?.state?.routes.map(({ name }) => name)
+      : undefined
   })
 const expectStack = (...names: string[]) => expect.poll(stack).toEqual(names)
 const heading = (name: string) => page.getByRole('heading', { name, exact: true })

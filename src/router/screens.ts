@@ -3,7 +3,7 @@ import type { NavigationOptions } from '~/component/nav'
 
 /** A screen takes `route` and `navigation`, and may carry what it tells its navigator. */
 export type ScreenComponent = FunctionComponent<never> & {
-  readonly navigationOptions?: NavigationOptions | ((props: never) => NavigationOptions | undefined) | undefined
+  readonly navigationOptions?: NavigationOptions | ((props: never) => NavigationOptions | undefined)
 }
 
 /**

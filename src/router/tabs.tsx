@@ -23,13 +23,33 @@ interface Tab {
 
 export const tabs: Record<TabHost, readonly [Tab, ...Tab[]]> = {
   '/main/tracker': [
-    { route: '/activity', label: 'Activity', icon: 'tabicon_activity', testID: '#tabActivity', click: 'tab_activity', badgeKey: '/activity' },
+    {
+      route: '/activity',
+      label: 'Activity',
+      icon: 'tabicon_activity',
+      testID: '#tabActivity',
+      click: 'tab_activity',
+      badgeKey: '/activity',
+    },
     { route: '/history', label: 'History', icon: 'tabicon_history', testID: '#tabHistory', click: 'tab_history' },
     { route: '/trend', label: 'Trends', icon: 'tabicon_trend', testID: '#tabTrends', click: 'tab_trend' },
-    { route: '/account', label: 'Account', icon: 'tabicon_account', testID: '#tabAccount', click: 'tab_account', badgeKey: '/account' },
+    {
+      route: '/account',
+      label: 'Account',
+      icon: 'tabicon_account',
+      testID: '#tabAccount',
+      click: 'tab_account',
+      badgeKey: '/account',
+    },
   ],
   '/pregnancy': [
-    { route: '/pregnancy/activity', label: 'Activity', icon: 'tabicon_activity', testID: '#tabPregnancyActivity', click: 'tab_pregnancy_activity' },
+    {
+      route: '/pregnancy/activity',
+      label: 'Activity',
+      icon: 'tabicon_activity',
+      testID: '#tabPregnancyActivity',
+      click: 'tab_pregnancy_activity',
+    },
     {
       route: '/pregnancy/appointment',
       label: 'Appointments',
@@ -37,7 +57,13 @@ export const tabs: Record<TabHost, readonly [Tab, ...Tab[]]> = {
       testID: '#tabPregnancyAppt',
       click: 'tab_pregnancy_appointment',
     },
-    { route: '/pregnancy/account', label: 'Account', icon: 'tabicon_account', testID: '#tabPregnancyAccount', click: 'tab_account' },
+    {
+      route: '/pregnancy/account',
+      label: 'Account',
+      icon: 'tabicon_account',
+      testID: '#tabPregnancyAccount',
+      click: 'tab_account',
+    },
   ],
   '/noProfiles': [
     {
@@ -47,7 +73,13 @@ export const tabs: Record<TabHost, readonly [Tab, ...Tab[]]> = {
       testID: '#tabNoProfilesActivity',
       click: 'tab_no_profiles_activity',
     },
-    { route: '/noProfiles/account', label: 'Account', icon: 'tabicon_account', testID: '#tabNoProfilesAccount', click: 'tab_account' },
+    {
+      route: '/noProfiles/account',
+      label: 'Account',
+      icon: 'tabicon_account',
+      testID: '#tabNoProfilesAccount',
+      click: 'tab_account',
+    },
   ],
 }
 
@@ -94,7 +126,10 @@ function TabRow({ host }: { host: TabHost }) {
           options={{
             tabBarButtonTestID: testID,
             tabBarIcon: ({ color: tintColor, size }) => (
-              <TabBarIcon badgeKey={badgeKey} icon={<Image source={image(icon)} style={{ height: size, tintColor, width: size }} />} />
+              <TabBarIcon
+                badgeKey={badgeKey}
+                icon={<Image source={image(icon)} style={{ height: size, tintColor, width: size }} />}
+              />
             ),
             title: label,
           }}
@@ -107,7 +142,7 @@ function TabRow({ host }: { host: TabHost }) {
 }
 
 /** With a dot while something waits behind the tab. */
-export function TabBarIcon({ badgeKey, icon }: { badgeKey?: string | undefined; icon: ReactNode }) {
+export function TabBarIcon({ badgeKey, icon }: { badgeKey?: string; icon: ReactNode }) {
   const badges = useBadgeContext()
   return (
     <View style={iconBox}>

@@ -5,7 +5,11 @@ import { registry } from './registry'
 import { tabs } from './tabs'
 
 /** True once the code of the screen that comes first is there, so that it never flashes up empty. */
-export function useFirstScreens(face: string | undefined, userKey: string | null, { hasNoProfiles, profileType }: ActiveProfile): boolean {
+export function useFirstScreens(
+  face: string | undefined,
+  userKey: string | null,
+  { hasNoProfiles, profileType }: ActiveProfile,
+): boolean {
   const [ready, setReady] = useState<string>()
   const host = hasNoProfiles ? '/noProfiles' : (tabHostOfPrefix(pathPrefixForChildType(profileType)) ?? '/main/tracker')
   // most who are signed in go home: its code comes while their data are being opened

@@ -30,13 +30,17 @@ export function usePendingLink(
 
     log.debug('processing pendingUrl:', url)
     const { profile } = active
-    if (profile && profile.key !== selectedKey && /[?&](childKey|familyKey)=/.test(url)) setTimeout(() => selectProfile(profile), 0)
+    if (profile && profile.key !== selectedKey && /[?&](childKey|familyKey)=/.test(url))
+      setTimeout(() => selectProfile(profile), 0)
     const kinds = profiles.childz?.map(({ childTypeKey }) => childTypeKey) ?? []
-    const dispatchUrl = rewriteForDispatch(injectProfileKeys(url, { childKey: profile?.key, familyKey: profile?.familyKey }), {
-      activeChildType: profile?.childTypeKey ?? localKind ?? kinds[0],
-      availableChildTypes: kinds,
-      hasNoProfiles: active.hasNoProfiles,
-    })
+    const dispatchUrl = rewriteForDispatch(
+      injectProfileKeys(url, { childKey: profile?.key, familyKey: profile?.familyKey }),
+      {
+        activeChildType: profile?.childTypeKey ?? localKind ?? kinds[0],
+        availableChildTypes: kinds,
+        hasNoProfiles: active.hasNoProfiles,
+      },
+    )
     log.debug('dispatchUrl:', dispatchUrl)
     const screens = stateFromLink(dispatchUrl)?.routes[0]
     if (screens?.name === 'Main' && screens.state) resetMain(main, screens.state)

@@ -5,7 +5,10 @@ import { isTabHost, pathPrefixForChildType, tabHostOfPrefix } from './linkPath'
 import type { Session } from './session'
 
 /** Keeps the tabs at the bottom in line with the user's profiles: once after the start, and whenever the last profile is gone. */
-export function useProfileTabs({ isOnboarded, userKey }: Session, { hasNoProfiles, isLoading, profileType }: ActiveProfile): void {
+export function useProfileTabs(
+  { isOnboarded, userKey }: Session,
+  { hasNoProfiles, isLoading, profileType }: ActiveProfile,
+): void {
   const isAligned = useRef(false)
   useEffect(() => {
     if (!isOnboarded) isAligned.current = false
@@ -24,7 +27,8 @@ export function useProfileTabs({ isOnboarded, userKey }: Session, { hasNoProfile
       if (isAligned.current || !isOnboarded || !expected) return
       isAligned.current = true
       // what lies above stays: it may be an entry that was being typed when the app ended
-      if (base.name !== expected) resetMain(main, { routes: [{ name: expected }, ...(isTabHost(base.name) ? above : main.routes)] })
+      if (base.name !== expected)
+        resetMain(main, { routes: [{ name: expected }, ...(isTabHost(base.name) ? above : main.routes)] })
     }
     align()
     return onScreens(align)

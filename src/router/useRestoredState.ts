@@ -1,5 +1,10 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { isPersistableState, loadPersistedNavState, type NavState, sanitizeStateForPersist } from '~/navigation/persistNavState'
+import {
+  isPersistableState,
+  loadPersistedNavState,
+  type NavState,
+  sanitizeStateForPersist,
+} from '~/navigation/persistNavState'
 
 /**
  * What a new container starts with: the entry that was being edited, be it when the app ended or when another page took the container's place. An entry

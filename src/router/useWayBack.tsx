@@ -8,7 +8,9 @@ import { useUi } from '~/ui/uiConfig'
 export function useWayBack(navigation: { setOptions(options: object): void }, goBack: () => unknown): void {
   const tintColor = useUi().color.kuviBlueWhite
   useEffect(() => {
-    navigation.setOptions({ headerLeft: () => <HeaderLeftButton backImage={BackSymbol} onPress={() => void goBack()} tintColor={tintColor} /> })
+    navigation.setOptions({
+      headerLeft: () => <HeaderLeftButton backImage={BackSymbol} onPress={() => void goBack()} tintColor={tintColor} />,
+    })
     return backHandler.add(() => {
       void goBack()
       return true

@@ -23,7 +23,13 @@ const Context = createContext(unknown)
 
 export const useVersionBlock = (): Value => use(Context)
 
-export function VersionBlockProvider({ children, services = firebase }: { children?: ReactNode; services?: Pick<Firebase, 'database'> }) {
+export function VersionBlockProvider({
+  children,
+  services = firebase,
+}: {
+  children?: ReactNode
+  services?: Pick<Firebase, 'database'>
+}) {
   const [model] = useState(() => new VersionBlockModel(services))
   const [{ versionBlock, loading }, setValue] = useState(unknown)
   useEffect(() => {
@@ -53,9 +59,13 @@ export class VersionBlockModel {
 }
 
 export function toVersionBlock(record: unknown, running = Number(versionCode)): VersionBlock | undefined {
-  if (!isObject(record) || typeof record.minVersionCode !== 'number' || running >= record.minVersionCode) return undefined
+  if (!isObject(record) || typeof record.minVersionCode !== 'number' || running >= record.minVersionCode)
+    return undefined
   const { title, body } = record
-  return { title: typeof title === 'string' && title ? title : standard.title, body: typeof body === 'string' && body ? body : standard.body }
+  return {
+    title: typeof title === 'string' && title ? title : standard.title,
+    body: typeof body === 'string' && body ? body : standard.body,
+  }
 }
 
 export const standard: VersionBlock = {

@@ -9,5 +9,7 @@ export interface PictureData {
     /** Filled lightly, so that the lines within show. */
     readonly shaded: { readonly [name: string]: string }
   }
-  readonly sources: { readonly [source: string]: { readonly size?: number; readonly fill: string; readonly line: string } }
+  readonly sources: {
+    readonly [source: string]: { readonly size?: number; readonly fill: string; readonly line: string }
+  }
 }

@@ -25,10 +25,12 @@ export function image(name: string, data: PictureData = pictures): ImageSource {
 
 function draw(name: string, { names, sources }: PictureData): string {
   const [, layeredName = name, layer] = /^(.*?)(base|bg|outline)$/.exec(name) ?? []
-  const source = sources[names.layered[layeredName] ?? names.single[name] ?? names.solid[name] ?? names.shaded[name] ?? '']
+  const source =
+    sources[names.layered[layeredName] ?? names.single[name] ?? names.solid[name] ?? names.shaded[name] ?? '']
   if (!source) return ''
   const scale = 24 / (source.size ?? 24)
-  const place = (shift: number) => `translate(${MARGIN + shift} ${MARGIN + shift})${scale === 1 ? '' : ` scale(${scale})`}`
+  const place = (shift: number) =>
+    `translate(${MARGIN + shift} ${MARGIN + shift})${scale === 1 ? '' : ` scale(${scale})`}`
   const lines = (width: number) =>
     `<g transform="${place(0)}" fill="none" stroke="currentColor" stroke-width="${width / scale}" stroke-linecap="round" stroke-linejoin="round">${source.line}</g>`
   // the tint lies a little off its outline, as in a hand print
@@ -36,5 +38,7 @@ function draw(name: string, { names, sources }: PictureData): string {
   if (layer === 'base') return `<g transform="${place(0)}" fill="currentColor">${source.fill}</g>`
   if (layer === 'outline') return lines(1.4)
   const opacity = names.solid[name] ? 1 : names.shaded[name] ? 0.55 : 0
-  return opacity ? `<g transform="${place(0)}" fill="currentColor" fill-opacity="${opacity}">${source.fill}</g>${lines(1.4)}` : lines(1.8)
+  return opacity
+    ? `<g transform="${place(0)}" fill="currentColor" fill-opacity="${opacity}">${source.fill}</g>${lines(1.4)}`
+    : lines(1.8)
 }

@@ -18,8 +18,14 @@ const track = (trackTypeKey: TrackTypeKey, hoursAgo: number, fields: Partial<Tra
 })
 
 /** The card of a group over these records, newest first, with the lookups that the summary model gives. */
-function section(key: TrackGroupKey, trackz: Track[], options: SectionOptions = {}, trackTypeKeyz = TrackGroup.byKey[key].trackTypeKeyz) {
-  const ofKeyz = (keyz: readonly string[]) => trackz.filter((item) => keyz.some((k) => item.trackTypeKey === k || k in item))
+function section(
+  key: TrackGroupKey,
+  trackz: Track[],
+  options: SectionOptions = {},
+  trackTypeKeyz = TrackGroup.byKey[key].trackTypeKeyz,
+) {
+  const ofKeyz = (keyz: readonly string[]) =>
+    trackz.filter((item) => keyz.some((k) => item.trackTypeKey === k || k in item))
   return TrackGroup.byKey[key].toSection({ [key]: { minDt } }, trackTypeKeyz, nowDt, ui, {
     getFirstTrackFn: (_, __, keyz) => ofKeyz(keyz)[0],
     getPrevLastTrackFn: (_, __, keyz) => ofKeyz(keyz).find((item) => item.beginDt < minDt),
@@ -44,7 +50,13 @@ describe('summary cards', () => {
 
   test('with entries from before the window only, the header tells of the newest and a link leads to its day', () => {
     const card = section('DIAPER', [track('DIAPER', 30, { diaperTypePee: true })])
-    expect(card).toMatchObject({ sectionType: 'summary', itemz: [], trailing: 'Last change', timer: false, lastTotal: 'wet' })
+    expect(card).toMatchObject({
+      sectionType: 'summary',
+      itemz: [],
+      trailing: 'Last change',
+      timer: false,
+      lastTotal: 'wet',
+    })
     expect(card.navPrevLast).toEqual({ routeName: '/history', params: { selectedDate: '2024-03-04T00:00:00.000Z' } })
     expect(card.prevHint).toMatch(/^6:00/)
   })
@@ -65,11 +77,17 @@ describe('summary cards', () => {
     const ReminderType: SectionOptions['ReminderType'] = {
       of: ({ type, name }) => ({
         trackGroupKey: type,
-        toSummarySectionNext: () => (name === 'off' ? undefined : { body: 'soon', key: name ?? '', navTarget: { routeName: '/activity/reminders' } }),
+        toSummarySectionNext: () =>
+          name === 'off'
+            ? undefined
+            : { body: 'soon', key: name ?? '', navTarget: { routeName: '/activity/reminders' } },
       }),
     }
-    const nextz = (reminderz: SectionOptions['reminderz']) => section('FEED', [], { ReminderType, reminderz }).nextz?.map((next) => next.key)
-    expect(nextz({ b: { type: 'FEED', name: 'B' }, a: { type: 'FEED', name: 'A' }, c: { type: 'CUSTOM', name: 'C' } })).toEqual(['A', 'B'])
+    const nextz = (reminderz: SectionOptions['reminderz']) =>
+      section('FEED', [], { ReminderType, reminderz }).nextz?.map((next) => next.key)
+    expect(
+      nextz({ b: { type: 'FEED', name: 'B' }, a: { type: 'FEED', name: 'A' }, c: { type: 'CUSTOM', name: 'C' } }),
+    ).toEqual(['A', 'B'])
     expect(nextz({ a: { type: 'FEED', name: 'off' } })).toEqual([])
   })
 })
@@ -79,8 +97,14 @@ describe('rows cards', () => {
 
   test('growth has a row a measure, and "Show All" only for measures', () => {
     const milestone = track('GROW.MILESTONE', 5, { milestoneName: 'Rolls over' })
-    const measured = track('GROW', 6, { weight: Decimal(5), weightUnitKey: 'KG', height: Decimal(60), heightUnitKey: 'CM' })
-    const rows = (trackz: Track[]) => section('GROW', trackz, { historyGrowParamsFn: paramsFn, historyGrowMilestoneParamsFn: paramsFn })
+    const measured = track('GROW', 6, {
+      weight: Decimal(5),
+      weightUnitKey: 'KG',
+      height: Decimal(60),
+      heightUnitKey: 'CM',
+    })
+    const rows = (trackz: Track[]) =>
+      section('GROW', trackz, { historyGrowParamsFn: paramsFn, historyGrowMilestoneParamsFn: paramsFn })
     const filled = rows([milestone, measured])
     expect(filled.itemz?.map((item) => [item.fieldKey ?? item.trackTypeKey, Boolean(item.isEmpty)])).toEqual([
       ['weight', false],
@@ -89,19 +113,34 @@ describe('rows cards', () => {
       ['GROW.MILESTONE', false],
     ])
     expect([filled.hasMore, rows([milestone]).hasMore]).toEqual([true, false])
-    expect(filled.getNavParams?.({ childKey: 'c1', fieldKey: 'weight' })).toEqual({ childKey: 'c1', childz: undefined, fieldKey: 'weight' })
+    expect(filled.getNavParams?.({ childKey: 'c1', fieldKey: 'weight' })).toEqual({
+      childKey: 'c1',
+      childz: undefined,
+      fieldKey: 'weight',
+    })
   })
 
   test('a lone empty row takes the form of a header where the group asks for it', () => {
-    expect(section('ALBUM', [])).toMatchObject({ hasMore: false, itemz: [{ isEmpty: true, empty: true, trailing: 'Track memorable moments' }] })
+    expect(section('ALBUM', [])).toMatchObject({
+      hasMore: false,
+      itemz: [{ isEmpty: true, empty: true, trailing: 'Track memorable moments' }],
+    })
     expect(section('MEDICAL', [], {}, ['MEDICAL.VACCINE']).itemz?.[0]).not.toHaveProperty('empty')
     const filled = section('ALBUM', [track('ALBUM', 1, { albumName: 'First smile' })])
-    expect(filled).toMatchObject({ hasMore: true, itemNavToSection: false, nav: '/history/album', itemz: [{ label: 'First smile' }] })
+    expect(filled).toMatchObject({
+      hasMore: true,
+      itemNavToSection: false,
+      nav: '/history/album',
+      itemz: [{ label: 'First smile' }],
+    })
   })
 
   test('the history opens at the pressed row, or at the first enabled type', () => {
     const { getNavParams } = section('MEDICAL', [], { historyMedicalParamsFn: paramsFn }, ['MEDICAL.VACCINE'])
-    expect(getNavParams?.({ childKey: 'c1' })).toMatchObject({ trackGroupKey: 'MEDICAL', trackTypeKey: 'MEDICAL.VACCINE' })
+    expect(getNavParams?.({ childKey: 'c1' })).toMatchObject({
+      trackGroupKey: 'MEDICAL',
+      trackTypeKey: 'MEDICAL.VACCINE',
+    })
     expect(getNavParams?.({ trackTypeKey: 'MEDICAL.MEDICINE' })).toMatchObject({ trackTypeKey: 'MEDICAL.MEDICINE' })
   })
 })

@@ -29,7 +29,12 @@ const groupz: { [K in TrackGroupKey]: (key: TrackGroupKey) => TrackGroupItem } =
     itemNavToSection: false,
     emptyForm: true,
   }),
-  GROW: (key) => new GrowGroupItem(key, { label: 'Growth', inHistory: false, link: { nav: '/history/grow', paramsFn: 'historyGrowParamsFn' } }),
+  GROW: (key) =>
+    new GrowGroupItem(key, {
+      label: 'Growth',
+      inHistory: false,
+      link: { nav: '/history/grow', paramsFn: 'historyGrowParamsFn' },
+    }),
   MEDICAL: rows({
     label: 'Health',
     reminder: true,
@@ -75,7 +80,9 @@ const groupz: { [K in TrackGroupKey]: (key: TrackGroupKey) => TrackGroupItem } =
 
 interface TrackGroupCatalogue extends EnumOf<TrackGroupItem> {
   readonly allKeyz: readonly TrackGroupKey[]
-  readonly byKey: { readonly [K in TrackGroupKey]: TrackGroupItem } & { readonly [key: string]: TrackGroupItem | undefined }
+  readonly byKey: { readonly [K in TrackGroupKey]: TrackGroupItem } & {
+    readonly [key: string]: TrackGroupItem | undefined
+  }
 }
 
 const all = allTrackGroupKeyz.map((key) => groupz[key](key))

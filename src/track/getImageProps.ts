@@ -16,6 +16,9 @@ export function getImageProps(spec: Partial<IconSpec>, ui: Ui, options: ImagePro
   return [
     { source: baseIcon, style: [tint('baseTintColorKey', 'whiteSurface'), spec.baseStyle, options.baseStyle] },
     { source: bgIcon, style: [tint('bgTintColorKey', spec.colorKey), spec.bgStyle, options.bgStyle] },
-    { source: outlineIcon, style: [tint('outlineTintColorKey', 'uiGraphicOutline'), spec.outlineStyle, options.outlineStyle] },
+    {
+      source: outlineIcon,
+      style: [tint('outlineTintColorKey', 'uiGraphicOutline'), spec.outlineStyle, options.outlineStyle],
+    },
   ]
 }

@@ -1,7 +1,7 @@
 /** What the history screens are opened with, for whoever links to them. */
 import type { NavContext, NavParams, ParamsFn } from './types'
 
-type Childz = readonly { readonly key: string; readonly name?: string | undefined }[]
+type Childz = readonly { readonly key: string; readonly name?: string }[]
 
 /** The profile's name, where there is more than one to tell apart. Stands under the screen's title. */
 export function toSubtitle({ childKey, childz }: Pick<NavContext, 'childKey' | 'childz'>): string | null | undefined {
@@ -22,4 +22,7 @@ export const historyGrowMilestoneParamsFn = byType
 export const historyMedicalParamsFn = byGroup
 export const historyParentNoteParamsFn = byGroup
 /** Growth shows the profile that is selected. */
-export const historyGrowParamsFn: ParamsFn = (context) => ({ fieldKey: context.fieldKey, subtitle: toSubtitle(context) })
+export const historyGrowParamsFn: ParamsFn = (context) => ({
+  fieldKey: context.fieldKey,
+  subtitle: toSubtitle(context),
+})

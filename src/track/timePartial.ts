@@ -1,9 +1,9 @@
 /** Times of day as they are stored: "07:05", and a span "19:00,07:00". */
+
 import { util } from '~/commons/codec'
 import type { BeginEnd, TimePartial } from '~/util/date'
+import type { Maybe } from '~/util/maybe'
 import { clamp } from '~/util/value'
-
-type Maybe<T> = T | null | undefined
 
 const pieces = (stored: unknown, separator: string): [string, string] | undefined => {
   const parts = util.string.fromDbObj(stored)?.split(separator)
@@ -12,11 +12,13 @@ const pieces = (stored: unknown, separator: string): [string, string] | undefine
 
 export const timePartial = {
   fromDbObj(stored: unknown): Required<TimePartial> | undefined {
-    const [hours = Number.NaN, minutes = Number.NaN] = pieces(stored, ':')?.map((text) => Number.parseInt(text, 10)) ?? []
+    const [hours = Number.NaN, minutes = Number.NaN] =
+      pieces(stored, ':')?.map((text) => Number.parseInt(text, 10)) ?? []
     return Number.isNaN(hours) || Number.isNaN(minutes) ? undefined : { hours, minutes }
   },
   toDbObj(time: Maybe<TimePartial>): string | null {
-    const digits = (value: number | undefined, max: number) => String(clamp(Math.round(Number(value) || 0), 0, max)).padStart(2, '0')
+    const digits = (value: number | undefined, max: number) =>
+      String(clamp(Math.round(Number(value) || 0), 0, max)).padStart(2, '0')
     return time ? `${digits(time.hours, 23)}:${digits(time.minutes, 59)}` : null
   },
 }

@@ -39,7 +39,11 @@ const track: Track = {
 
 test('a window includes its begin and not its end', () => {
   const { beginDt } = track
-  expect([type.inDt(track, beginDt), type.inDt(track, new Date(0), beginDt), type.inDt(track, nowDt)]).toEqual([true, false, false])
+  expect([type.inDt(track, beginDt), type.inDt(track, new Date(0), beginDt), type.inDt(track, nowDt)]).toEqual([
+    true,
+    false,
+    false,
+  ])
 })
 
 test.each<[string, Partial<TrackForm>, object | undefined]>([
@@ -58,12 +62,22 @@ test('a row says when and what', () => {
     noteHint: true,
     trackKey: 'k',
   })
-  expect(type.toDetail(track, nowDt, ui, { noImage: true, fmtTimeFn: () => 'own' })).toMatchObject({ getImageProps: undefined, label: 'own' })
-  expect(type.toDetailNotePhoto(track, nowDt, ui)).toMatchObject({ label: expect.stringMatching(/^Mar 4, 2024/), noteHint: false })
+  expect(type.toDetail(track, nowDt, ui, { noImage: true, fmtTimeFn: () => 'own' })).toMatchObject({
+    getImageProps: undefined,
+    label: 'own',
+  })
+  expect(type.toDetailNotePhoto(track, nowDt, ui)).toMatchObject({
+    label: expect.stringMatching(/^Mar 4, 2024/),
+    noteHint: false,
+  })
 })
 
 test('records of another profile are not in the child', () => {
-  expect([type.inChild(track, 'c1'), type.inChild(track, 'c2'), type.inChild(undefined, 'c1')]).toEqual([true, false, false])
+  expect([type.inChild(track, 'c1'), type.inChild(track, 'c2'), type.inChild(undefined, 'c1')]).toEqual([
+    true,
+    false,
+    false,
+  ])
   expect(new TrackTypeItem('PUMP').inChild(undefined, 'c1')).toBe(true)
 })
 
@@ -81,7 +95,9 @@ test('the watch gets plain JSON and gives the same record back', () => {
 
 test('icon layers are tinted by the theme, unless the options say otherwise', () => {
   const tints = (options?: object) =>
-    getImageProps({ ...icons, colorKey: 'dandelion' }, ui, options).map(({ style }) => (style as { tintColor: string }[])[0]?.tintColor)
+    getImageProps({ ...icons, colorKey: 'dandelion' }, ui, options).map(
+      ({ style }) => (style as { tintColor: string }[])[0]?.tintColor,
+    )
   expect(tints()).toEqual([ui.color.whiteSurface, ui.color.dandelion, ui.color.uiGraphicOutline])
   expect(tints({ bgTintColorKey: 'agaveIcon' })[1]).toBe(ui.color.agaveIcon)
   expect(() => getImageProps({}, ui)).toThrow('icons must have {baseIcon, bgIcon, outlineIcon}')

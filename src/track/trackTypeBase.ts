@@ -27,7 +27,14 @@ import type {
   Ui,
   Window,
 } from './types'
-import { fromWatchObj, toWatchObj, type WatchFieldSpec, type WatchFields, type WatchObj, watchFieldSpec } from './watchSupport'
+import {
+  fromWatchObj,
+  toWatchObj,
+  type WatchFieldSpec,
+  type WatchFields,
+  type WatchObj,
+  watchFieldSpec,
+} from './watchSupport'
 
 /**
  * The class that all track types derive from, on the item base of the catalogue, and its mixins. A type reads:
@@ -131,7 +138,17 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
       return getImageProps({ ...icons, bgTintColorKey: hasIconBg ? this.colorIconBg : this.colorKey }, ui, options)
     }
 
-    getNavTarget({ childKey, familyKey, track, trackKey }: { childKey?: string; familyKey?: string; track?: Track; trackKey?: string }): NavTarget {
+    getNavTarget({
+      childKey,
+      familyKey,
+      track,
+      trackKey,
+    }: {
+      childKey?: string
+      familyKey?: string
+      track?: Track
+      trackKey?: string
+    }): NavTarget {
       return { routeName: this.nav, params: { childKey, familyKey, track, trackKey } }
     }
 
@@ -149,7 +166,12 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
     }
 
     /** Adds a record to the sum of a period; the given sum is changed and given back. */
-    reduceSummary(summary: TrackTypeSummary | undefined, _track: Track, _nowDt: Date, _window?: Window): TrackTypeSummary | undefined {
+    reduceSummary(
+      summary: TrackTypeSummary | undefined,
+      _track: Track,
+      _nowDt: Date,
+      _window?: Window,
+    ): TrackTypeSummary | undefined {
       return summary
     }
 
@@ -158,7 +180,9 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
     }
 
     toDetailBase(track: Track, nowDt: Date, ui: Ui, options: DetailOptions = {}): DetailRecord {
-      const format = this.isBeginDtDateOnly ? (options.fmtDateFn ?? options.fmtTimeFn ?? datetimeDate) : (options.fmtTimeFn ?? dtToday)
+      const format = this.isBeginDtDateOnly
+        ? (options.fmtDateFn ?? options.fmtTimeFn ?? datetimeDate)
+        : (options.fmtTimeFn ?? dtToday)
       return {
         colorKey: this.colorKey,
         getImageProps: options.noImage ? undefined : this.getImageProps,
@@ -177,7 +201,9 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
     /** For the lists of notes and photos. */
     toDetailNotePhoto(track: Track, nowDt: Date, ui: Ui, options: DetailOptions = {}): DetailRecord {
       const fmtTimeFn = options.fmtTimeFn ?? (this.isBeginDtDateOnly ? datetimeDate : datetime)
-      const fullDate: DateTimeOptions = options.fmtTimeFn ? {} : { now: false, today: false, weekday: false, year: true }
+      const fullDate: DateTimeOptions = options.fmtTimeFn
+        ? {}
+        : { now: false, today: false, weekday: false, year: true }
       return {
         ...this.toDetailBase(track, nowDt, ui, options),
         label: fmtTimeFn(track.beginDt, nowDt, { ...fullDate, ...ui, yday: 'YD', ...options }),
@@ -217,7 +243,13 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
     getNavParamsAdd?(context: NavContext, options: DetailOptions): NavParams | undefined
     getUnstoppedTimerBeginEndDt?(track: TrackForm): { beginDt: Date; endDt: Date } | undefined
     getEndDtWithMax?(track: TrackForm, nowDt?: Date): Date | undefined
-    sideDuration?(sideBeginDt: Date | undefined, duration: number | undefined, nowDt?: Date, beginDt?: Date, endDt?: Date): number
+    sideDuration?(
+      sideBeginDt: Date | undefined,
+      duration: number | undefined,
+      nowDt?: Date,
+      beginDt?: Date,
+      endDt?: Date,
+    ): number
     totalDuration?(track: TrackForm, nowDt?: Date, beginDt?: Date, endDt?: Date): number
     gteMaxDuration?(track: TrackForm, nowDt?: Date, beginDt?: Date, endDt?: Date): boolean
     hasError?(track: TrackForm, nowDt: Date): boolean
@@ -240,7 +272,10 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
   type TrackTypeClass = new (key: TrackTypeKey, props?: TrackTypeProps) => TrackTypeItem
 
   const assertTrackType = (Base: TrackTypeClass) =>
-    assert(Base === TrackTypeItem || Base.prototype instanceof TrackTypeItem, 'the class must derive from TrackTypeItem')
+    assert(
+      Base === TrackTypeItem || Base.prototype instanceof TrackTypeItem,
+      'the class must derive from TrackTypeItem',
+    )
 
   /** For records that belong to one profile. */
   function PerChild(Base: TrackTypeClass): TrackTypeClass {
@@ -273,7 +308,11 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
         return toWatchObj(this.watchConfig(watchFieldSpec), track)
       }
       override fromWatchObj(watchObj: WatchObj): TrackForm {
-        return { ...fromWatchObj(this.watchConfig(watchFieldSpec), watchObj), trackGroupKey: this.trackGroupKey, trackTypeKey: this.key }
+        return {
+          ...fromWatchObj(this.watchConfig(watchFieldSpec), watchObj),
+          trackGroupKey: this.trackGroupKey,
+          trackTypeKey: this.key,
+        }
       }
     }
   }

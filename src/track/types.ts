@@ -8,14 +8,26 @@ import type { Ui } from '~/ui/uiConfig'
 import type { Decimal } from '~/util/decimal'
 import type { DateTimeOptions } from '~/util/format'
 
-export type { ByName, ChildTypeKey, Dose, FeedTypeKey, FoodDetail, Photo, Side, Track, TrackForm, TrackGroupKey, TrackTypeKey } from '~/commons/types'
+export type {
+  ByName,
+  ChildTypeKey,
+  Dose,
+  FeedTypeKey,
+  FoodDetail,
+  Photo,
+  Side,
+  Track,
+  TrackForm,
+  TrackGroupKey,
+  TrackTypeKey,
+} from '~/commons/types'
 export type { Ui } from '~/ui/uiConfig'
 export type { FormErrorMap } from '~/util/formError'
 
 /** A period; a missing bound is open. */
 export interface Window {
-  beginDt?: Date | undefined
-  endDt?: Date | undefined
+  beginDt?: Date
+  endDt?: Date
 }
 
 /** Formatters all have this shape, so that a caller's own can stand in for the default one. */
@@ -29,17 +41,17 @@ export interface Icons {
   outlineIcon: ImageSource
 }
 export interface ImagePropsOptions {
-  baseTintColorKey?: string | undefined
-  bgTintColorKey?: string | undefined
-  outlineTintColorKey?: string | undefined
+  baseTintColorKey?: string
+  bgTintColorKey?: string
+  outlineTintColorKey?: string
   baseStyle?: StyleProp<ImageStyle>
   bgStyle?: StyleProp<ImageStyle>
   outlineStyle?: StyleProp<ImageStyle>
   /** Colours that replace the theme's. */
-  uiColor?: Ui['color'] | undefined
+  uiColor?: Ui['color']
 }
 export interface IconSpec extends Icons, Omit<ImagePropsOptions, 'uiColor'> {
-  colorKey?: string | undefined
+  colorKey?: string
 }
 export interface ImageLayer {
   source: ImageSource
@@ -57,11 +69,11 @@ export interface NavTarget {
 }
 /** Where a link stands: the profile, and the pressed row's fields when a row was pressed. */
 export interface NavContext {
-  childKey?: string | undefined
+  childKey?: string
   childz?: unknown
-  familyKey?: string | undefined
-  trackTypeKey?: TrackTypeKey | undefined
-  fieldKey?: string | undefined
+  familyKey?: string
+  trackTypeKey?: TrackTypeKey
+  fieldKey?: string
 }
 export type ParamsFn = (context: NavContext & { trackGroupKey?: TrackGroupKey }) => NavParams
 
@@ -69,44 +81,44 @@ export type ParamsFn = (context: NavContext & { trackGroupKey?: TrackGroupKey })
 
 /** One line under a row, e.g. a medicine and its dose. */
 export interface DetailItem {
-  label?: string | undefined
-  body?: string | undefined
-  detail?: string | undefined
+  label?: string
+  body?: string
+  detail?: string
 }
 
 /** A record as a row of a list or card. */
 export interface DetailRecord {
   track?: Track
-  trackKey?: string | undefined
+  trackKey?: string
   trackTypeKey?: TrackTypeKey
   /** The type's name, whatever `label` shows. */
-  itemTypeLabel?: string | undefined
-  colorKey?: string | undefined
-  getImageProps?: GetImageProps | undefined
-  nav?: string | undefined
-  getNavParams?: ((context: NavContext) => NavParams) | undefined
+  itemTypeLabel?: string
+  colorKey?: string
+  getImageProps?: GetImageProps
+  nav?: string
+  getNavParams?: (context: NavContext) => NavParams
   itemNavToSection?: boolean
 
-  label?: string | undefined
-  detail?: string | undefined
-  detailItemz?: DetailItem[] | undefined
-  amount?: string | undefined
+  label?: string
+  detail?: string
+  detailItemz?: DetailItem[]
+  amount?: string
   /** Length of the row's bar, 1 being full. */
-  graph?: number | undefined
-  bottleAmount?: string | undefined
-  bottleGraph?: number | undefined
-  extra?: string | undefined
+  graph?: number
+  bottleAmount?: string
+  bottleGraph?: number
+  extra?: string
   extraNumberOfLines?: number
-  note?: string | undefined
+  note?: string
   noteHint?: boolean
   noteNumberOfLines?: number
   photo?: Track['photo']
   /** A timer that was forgotten. */
-  error?: true | undefined
+  error?: true
   /** The row of a running timer. */
   timer?: true
   rowType?: 'stacked'
-  itemz?: DetailItem[] | undefined
+  itemz?: DetailItem[]
 
   /** The measure that a growth row shows. */
   fieldKey?: string
@@ -114,19 +126,19 @@ export interface DetailRecord {
   isEmpty?: true
   /** Shown in the form of a header instead of a list line. */
   empty?: true
-  trailing?: string | undefined
+  trailing?: string
 }
 
 /** What a card says about its newest record. */
 export interface SectionHeader {
-  trailing?: string | undefined
-  last?: string | undefined
+  trailing?: string
+  last?: string
   lastItem?: DetailRecord
-  lastGraph?: number | undefined
-  lastTotal?: string | undefined
-  lastTotalLabel?: string | undefined
-  lastTotalUnit?: string | undefined
-  error?: true | undefined
+  lastGraph?: number
+  lastTotal?: string
+  lastTotalLabel?: string
+  lastTotalUnit?: string
+  error?: true
   empty?: true
 }
 
@@ -179,9 +191,9 @@ export type SummaryItemz = SummaryItem[] | { breast: SummaryItem[]; bottle: Summ
 
 /** Units that the trends want, or that the totals turned out to be in. */
 export interface TrendUnits {
-  feedBottleVolumeUnit?: UnitItem | undefined
-  pumpVolumeUnit?: UnitItem | undefined
-  parentDrinkVolumeUnit?: UnitItem | undefined
+  feedBottleVolumeUnit?: UnitItem
+  pumpVolumeUnit?: UnitItem
+  parentDrinkVolumeUnit?: UnitItem
 }
 type TrendField =
   | 'feedBottleVolume'
@@ -194,18 +206,18 @@ type TrendField =
   | 'pumpLeftVolume'
   | 'pumpRightVolume'
   | 'parentDrinkVolume'
-export type SummaryTrend = TrendUnits & { [F in TrendField]?: TrackTypeSummary[F] | undefined }
+export type SummaryTrend = TrendUnits & { [F in TrendField]?: TrackTypeSummary[F] }
 
 // ---- options
 
 export interface DetailOptions extends ImagePropsOptions, DateTimeOptions {
   /** Replaces the time text of a row. */
-  fmtTimeFn?: FormatFn | undefined
+  fmtTimeFn?: FormatFn
   /** Replaces the time text of types that are dated only. */
-  fmtDateFn?: FormatFn | undefined
-  noImage?: boolean | undefined
-  childBirthDate?: Date | undefined
-  historyGrowMilestoneParamsFn?: ParamsFn | undefined
+  fmtDateFn?: FormatFn
+  noImage?: boolean
+  childBirthDate?: Date
+  historyGrowMilestoneParamsFn?: ParamsFn
 }
 
 /** One measure of a growth record. */
@@ -237,42 +249,60 @@ export interface TrackTypeProps {
 
 /** What a group has to show, by group key. Sections read the begin of the window themselves and the rest through the lookups. */
 export interface TrackSummary {
-  readonly [trackGroupKey: string]: { readonly minDt?: Date | undefined } | undefined
+  readonly [trackGroupKey: string]: { readonly minDt?: Date } | undefined
 }
 
 /** As far as a card needs it. */
 export interface ReminderRecord {
-  name?: string | undefined
-  index?: number | undefined
-  type?: string | undefined
+  name?: string
+  index?: number
+  type?: string
 }
 export interface NextReminder {
   body: string
   key: string
-  name?: string | undefined
+  name?: string
   navTarget: { routeName: string }
 }
 interface ReminderKind {
-  trackGroupKey?: string | undefined
-  toSummarySectionNext?(reminder: ReminderRecord, trackz: readonly Track[], nowDt: Date, ui: Ui, options: SectionOptions): NextReminder | undefined
+  trackGroupKey?: string
+  toSummarySectionNext?(
+    reminder: ReminderRecord,
+    trackz: readonly Track[],
+    nowDt: Date,
+    ui: Ui,
+    options: SectionOptions,
+  ): NextReminder | undefined
 }
 
 /** Lookups and links that the caller brings along, so that track types know no models, reminders or screens. */
 export interface SectionOptions extends DetailOptions {
   /** The newest record of the types, or of a growth measure. */
-  getFirstTrackFn?(summary: TrackSummary | undefined, trackGroupKey: TrackGroupKey, keyz: readonly string[]): Track | undefined
+  getFirstTrackFn?(
+    summary: TrackSummary | undefined,
+    trackGroupKey: TrackGroupKey,
+    keyz: readonly string[],
+  ): Track | undefined
   /** The newest record from before the window. */
-  getPrevLastTrackFn?(summary: TrackSummary | undefined, trackGroupKey: TrackGroupKey, keyz: readonly string[]): Track | undefined
+  getPrevLastTrackFn?(
+    summary: TrackSummary | undefined,
+    trackGroupKey: TrackGroupKey,
+    keyz: readonly string[],
+  ): Track | undefined
   /** The records of the window, newest first. */
-  getTrackzFn?(summary: TrackSummary | undefined, trackGroupKey: TrackGroupKey, keyz: readonly string[]): readonly Track[]
-  historyAlbumParamsFn?: ParamsFn | undefined
-  historyGrowParamsFn?: ParamsFn | undefined
-  historyMedicalParamsFn?: ParamsFn | undefined
-  historyParentNoteParamsFn?: ParamsFn | undefined
-  historyPregnancyNoteParamsFn?: ParamsFn | undefined
+  getTrackzFn?(
+    summary: TrackSummary | undefined,
+    trackGroupKey: TrackGroupKey,
+    keyz: readonly string[],
+  ): readonly Track[]
+  historyAlbumParamsFn?: ParamsFn
+  historyGrowParamsFn?: ParamsFn
+  historyMedicalParamsFn?: ParamsFn
+  historyParentNoteParamsFn?: ParamsFn
+  historyPregnancyNoteParamsFn?: ParamsFn
   ReminderType?: { of(reminder: ReminderRecord): ReminderKind | undefined }
   /** By reminder key; absent: the cards show no reminders. */
-  reminderz?: { readonly [key: string]: ReminderRecord } | undefined
+  reminderz?: { readonly [key: string]: ReminderRecord }
 }
 
 /** The content of a card. */
@@ -293,6 +323,6 @@ export interface TrackGroupSection extends SectionHeader {
   timer?: boolean
   nextz?: NextReminder[]
   /** Since when the rows go back. */
-  prevHint?: string | undefined
+  prevHint?: string
   navPrevLast?: NavTarget
 }

@@ -22,7 +22,8 @@ export const watchFieldSpec = { plain: 'plain', dt: 'dt', dec: 'dec', obj: 'obj'
 export type WatchFieldSpec = typeof watchFieldSpec
 
 export const toWatchObj = (fields: WatchFields, track: Partial<Track>): WatchObj => convert(fields, 'to', track)
-export const fromWatchObj = (fields: WatchFields, watchObj: WatchObj): Partial<Track> => convert(fields, 'from', watchObj)
+export const fromWatchObj = (fields: WatchFields, watchObj: WatchObj): Partial<Track> =>
+  convert(fields, 'from', watchObj)
 
 function convert(fields: WatchFields, direction: 'to' | 'from', source: object): Dict<unknown> {
   const values = source as Dict<unknown>

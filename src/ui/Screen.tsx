@@ -25,14 +25,14 @@ export { isSmallScreen }
 
 /** A form error map whose codes have been turned into texts. */
 export type TranslatedFormError = { readonly [field: string]: ReactNode }
-type WithUi = { ui?: Ui | undefined }
+type WithUi = { ui?: Ui }
 
 interface ContainerProps extends Omit<ScrollViewProps, 'style' | 'contentContainerStyle' | 'ref'>, WithUi {
   /** False for a plain view. */
-  scroll?: boolean | undefined
-  keyboardAvoiding?: boolean | undefined
-  scrollViewRef?: Ref<ScrollViewRef> | undefined
-  safeAreaInset?: SafeAreaInset | undefined
+  scroll?: boolean
+  keyboardAvoiding?: boolean
+  scrollViewRef?: Ref<ScrollViewRef>
+  safeAreaInset?: SafeAreaInset
   contentContainerStyle?: Style
   style?: Style
   /** An accessory bar of the screen's own. */
@@ -40,12 +40,12 @@ interface ContainerProps extends Omit<ScrollViewProps, 'style' | 'contentContain
 }
 
 export interface ScreenProps extends ContainerProps {
-  formError?: TranslatedFormError | null | undefined
+  formError?: TranslatedFormError | null
   errorStyle?: Style
   statusBar?: ReactNode
-  statusBarBackgroundColor?: string | undefined
+  statusBarBackgroundColor?: string
   toast?: ReactNode
-  toastSafeAreaInset?: SafeAreaInset | undefined
+  toastSafeAreaInset?: SafeAreaInset
 }
 
 /** The frame of every full screen: background, status bar, error header, content, toasts and the bar above the keyboard. */
@@ -69,7 +69,13 @@ export function Screen({
     <View style={fill}>
       <Background style={style} ui={ui} />
       {statusBar}
-      <ScreenContainer contentContainerStyle={contentStyle} {...props} safeAreaInset={safeAreaInset} style={ui.style.absoluteFill} ui={ui}>
+      <ScreenContainer
+        contentContainerStyle={contentStyle}
+        {...props}
+        safeAreaInset={safeAreaInset}
+        style={ui.style.absoluteFill}
+        ui={ui}
+      >
         <ErrorHeader formError={formError} style={[background, errorStyle]} ui={ui} />
         {children}
       </ScreenContainer>
@@ -126,9 +132,9 @@ function ScreenContainer({
 }
 
 export interface ErrorHeaderProps extends WithUi {
-  formError?: TranslatedFormError | null | undefined
+  formError?: TranslatedFormError | null
   style?: Style
-  testID?: string | undefined
+  testID?: string
 }
 
 /** Says above the content why the whole form was refused. Errors of single fields get the general text: they show beside their field. */
@@ -138,7 +144,9 @@ export function ErrorHeader({ formError, style, testID = 'screenError', ui: give
   const box = { backgroundColor: ui.color.warmNeutral, paddingHorizontal: 16, paddingVertical: 12 }
   return (
     <View accessibilityLiveRegion="polite" style={[box, style, setDisplay(shown)]}>
-      <Text style={{ color: ui.color.redError, fontFamily: ui.fontFamily.sansSerif, fontSize: 14, textAlign: 'center' }}>
+      <Text
+        style={{ color: ui.color.redError, fontFamily: ui.fontFamily.sansSerif, fontSize: 14, textAlign: 'center' }}
+      >
         <Text style={ui.style.sansSerifMd}>Whoops</Text>
         {'\n'}
         <Text testID={testID}>{shown && (formError?.form || translateRich('error.form.default'))}</Text>
@@ -151,12 +159,18 @@ export type StatusBarProps = PlatformStatusBarProps & WithUi
 
 export function StatusBar({ ui: given, ...props }: StatusBarProps) {
   const ui = useUi({ ui: given })
-  return <PlatformStatusBar barStyle={ui.config.dark ? 'light-content' : 'dark-content'} backgroundColor={ui.color.uiStatusBar} {...props} />
+  return (
+    <PlatformStatusBar
+      barStyle={ui.config.dark ? 'light-content' : 'dark-content'}
+      backgroundColor={ui.color.uiStatusBar}
+      {...props}
+    />
+  )
 }
 
 interface UnderlayProps extends WithUi {
-  backgroundColor?: string | undefined
-  safeAreaInset?: SafeAreaInset | undefined
+  backgroundColor?: string
+  safeAreaInset?: SafeAreaInset
 }
 
 /** Keeps scrolled content from running through the phone's clock. */

@@ -3,8 +3,8 @@ import { View, type ViewProps } from '~/platform/ui'
 import { type Ui, useUi } from './uiConfig'
 
 export interface SepProps extends ViewProps {
-  vertical?: boolean | undefined
-  ui?: Ui | undefined
+  vertical?: boolean
+  ui?: Ui
 }
 
 /** A line between two things. */

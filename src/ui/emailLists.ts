@@ -6,9 +6,30 @@ const atDomain = (domain: string) => new RegExp(`@${regexpLiteral(domain)}$`)
 /** Slips of the thumb that would send a mail into nothing: ".con", and the free-mail providers misspelt. */
 export const misspeltDomains: readonly RegExp[] = [
   /\.con$/,
-  ...['gmial.com', 'gmai.com', 'gmal.com', 'gmil.com', 'gamil.com', 'gmali.com', 'gmaill.com', 'ggmail.com', 'gnail.com', 'gmsil.com'],
+  ...[
+    'gmial.com',
+    'gmai.com',
+    'gmal.com',
+    'gmil.com',
+    'gamil.com',
+    'gmali.com',
+    'gmaill.com',
+    'ggmail.com',
+    'gnail.com',
+    'gmsil.com',
+  ],
   ...['gmail.cm', 'gmail.co', 'hotmial.com', 'hotmal.com', 'hotmai.com', 'hotmaill.com', 'hotmail.cm', 'hotmail.co'],
-  ...['yaho.com', 'yahooo.com', 'yhoo.com', 'yahoo.cm', 'outlok.com', 'outlook.cm', 'iclod.com', 'icloud.cm', 'icloud.co'],
+  ...[
+    'yaho.com',
+    'yahooo.com',
+    'yhoo.com',
+    'yahoo.cm',
+    'outlok.com',
+    'outlook.cm',
+    'iclod.com',
+    'icloud.cm',
+    'icloud.co',
+  ],
 ].map((entry) => (typeof entry === 'string' ? atDomain(entry) : entry))
 
 const ownDomain = regexpLiteral(contactEmail.slice(contactEmail.indexOf('@') + 1))

@@ -9,14 +9,20 @@ import { plat, type Ui, useUi } from './uiConfig'
 export interface InputAccessoryViewProps {
   /** The bar shows while a text field that names it is in edit; "none" is no bar's name. */
   nativeID: string
-  disablePlatformOS?: Os | readonly Os[] | undefined
+  disablePlatformOS?: Os | readonly Os[]
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
   children?: ReactNode
 }
 
 /** A strip of buttons above the keyboard. */
-export function InputAccessoryView({ nativeID, disablePlatformOS = [], style, ui: given, children }: InputAccessoryViewProps) {
+export function InputAccessoryView({
+  nativeID,
+  disablePlatformOS = [],
+  style,
+  ui: given,
+  children,
+}: InputAccessoryViewProps) {
   const ui = useUi({ ui: given })
   if ([disablePlatformOS].flat().includes(os)) return null
   const look = { backgroundColor: ui.config.dark ? ui.color.warmNeutral : ui.color.grayLight, ...bar }
@@ -39,7 +45,11 @@ export function Button({ label, style, ui: given, children: _, ...props }: Acces
   const [textStyle, touchStyle] = partitionStyle(style, 'text')
   return (
     <TouchableView {...props} ui={ui} style={[button, touchStyle]}>
-      <Text style={[ui.style.actionText, { color: ui.color.kuviBlueWhite, fontSize: 16, textAlign: 'center' }, textStyle]}>{label}</Text>
+      <Text
+        style={[ui.style.actionText, { color: ui.color.kuviBlueWhite, fontSize: 16, textAlign: 'center' }, textStyle]}
+      >
+        {label}
+      </Text>
     </TouchableView>
   )
 }
@@ -56,11 +66,19 @@ const button = {
 
 /** Android's own back key closes the keyboard, so only iOS needs the button. */
 export function DismissKeyboardButton({ style, ...props }: AccessoryButtonProps) {
-  return <Button label="Done" tagClick="done_keyboard" onPress={keyboard.dismiss} {...props} style={[style, setDisplay(plat(true, false))]} />
+  return (
+    <Button
+      label="Done"
+      tagClick="done_keyboard"
+      onPress={keyboard.dismiss}
+      {...props}
+      style={[style, setDisplay(plat(true, false))]}
+    />
+  )
 }
 
 /** The bar with "Done", which text fields name unless they are told otherwise. Every screen mounts one. */
-export function DismissKeyboardIav({ ui }: { ui?: Ui | undefined }) {
+export function DismissKeyboardIav({ ui }: { ui?: Ui }) {
   return (
     <InputAccessoryView nativeID={DismissKeyboardIav.nativeID} disablePlatformOS="android" ui={ui}>
       <View style={{ flex: 1 }} />

@@ -5,13 +5,17 @@ export interface StringTree {
 }
 
 const label = (text: string) => ({ label: text })
-const each = <K extends string, T>(keys: readonly K[], entry: T) => Object.fromEntries(keys.map((key) => [key, entry])) as Record<K, T>
+const each = <K extends string, T>(keys: readonly K[], entry: T) =>
+  Object.fromEntries(keys.map((key) => [key, entry])) as Record<K, T>
 
 const overTimeLimit = { outOfRange: 'Over time limit' }
 const disabledAccount = 'This account has been disabled. Please contact support for help'
 const disconnectedNetwork = 'Failed to connect to the server'
 const invalidEmail = tmpl`This email\u00a0address is invalid. Please enter an address like ${tmpl.i(tmpl.t('data.exampleEmail'))}`
-const measurement = { outOfRange: 'Must be between 0.001 and 999.999', requiredOne: 'At least one measurement is required' }
+const measurement = {
+  outOfRange: 'Must be between 0.001 and 999.999',
+  requiredOne: 'At least one measurement is required',
+}
 const throttled = (what: string) => `Too many ${what} attempts. Please wait a minute before trying again.`
 
 /** The texts of the sign-in screens, and the messages of form errors by field and code. */
@@ -33,7 +37,11 @@ export const strings = {
       email: label('Email'),
       error: {
         email: { disabledAccount, invalid: invalidEmail },
-        form: { default: 'Login failed. Please contact support for help', disconnectedNetwork, throttled: throttled('login') },
+        form: {
+          default: 'Login failed. Please contact support for help',
+          disconnectedNetwork,
+          throttled: throttled('login'),
+        },
         password: { wrong: 'The password is not correct' },
       },
       heading: 'Log In',
@@ -55,9 +63,19 @@ export const strings = {
           invalid: invalidEmail,
           noFamilyInvite: 'No invitation found for this email address',
         },
-        name: { maxlength: 'Your first name cannot be longer than 64 characters', required: 'Your first name is required' },
-        password: { weak: 'The password is not strong enough', unsuportedCharacters: 'The password contains unsupported characters' },
-        form: { default: 'Account creation failed. Please contact support for help', disconnectedNetwork, throttled: throttled('registration') },
+        name: {
+          maxlength: 'Your first name cannot be longer than 64 characters',
+          required: 'Your first name is required',
+        },
+        password: {
+          weak: 'The password is not strong enough',
+          unsuportedCharacters: 'The password contains unsupported characters',
+        },
+        form: {
+          default: 'Account creation failed. Please contact support for help',
+          disconnectedNetwork,
+          throttled: throttled('registration'),
+        },
       },
       heading: 'Create an Account',
       name: label('Your First Name'),
@@ -70,7 +88,11 @@ export const strings = {
       email: label('Email'),
       error: {
         email: { invalid: invalidEmail, noAccount: 'No account exists for this email' },
-        form: { default: 'Login failed. Please contact support for help', disconnectedNetwork, throttled: throttled('reset') },
+        form: {
+          default: 'Login failed. Please contact support for help',
+          disconnectedNetwork,
+          throttled: throttled('reset'),
+        },
       },
       heading: 'Reset Password',
       progress: label('Sending…'),
@@ -92,18 +114,34 @@ export const strings = {
     birthDateAdjusted: { lteBirthDate: 'Must be after birthdate', outOfRange: 'Must be within 40 weeks of birthdate' },
     dueDate: { past: 'Must be in the future', outOfRange: 'Must be within 40 weeks of today' },
     ...each(
-      ['bottleBreastMilkVolume', 'bottleFormulaVolume', 'bottleVolume', 'breastBothVolume', 'breastLeftVolume', 'breastRightVolume', 'drinkVolume'],
+      [
+        'bottleBreastMilkVolume',
+        'bottleFormulaVolume',
+        'bottleVolume',
+        'breastBothVolume',
+        'breastLeftVolume',
+        'breastRightVolume',
+        'drinkVolume',
+      ],
       { outOfRange: 'Must be between 0 and 9999.999' },
     ),
     ...each(['breastLeftDuration', 'breastRightDuration'], overTimeLimit),
     diaperType: { required: 'Select the type of diaper' },
-    duration: { ...overTimeLimit, outOfRange_feedGapDay: 'Must be between 1m and 8h', outOfRange_pumpGapDay: 'Must be between 1m and 8h' },
+    duration: {
+      ...overTimeLimit,
+      outOfRange_feedGapDay: 'Must be between 1m and 8h',
+      outOfRange_pumpGapDay: 'Must be between 1m and 8h',
+    },
     email: {
       invalid: tmpl`Invalid format (ex. ${tmpl.i(tmpl.t('data.exampleEmail'))})`,
       inviteSelf: 'You cannot invite yourself',
       maxlength: 'Email address cannot be longer than 254 characters',
     },
-    endDt: { future: 'Cannot be in the future', lteBeginDt: 'Cannot be earlier than start time', overlap: 'Overlaps an existing entry' },
+    endDt: {
+      future: 'Cannot be in the future',
+      lteBeginDt: 'Cannot be earlier than start time',
+      overlap: 'Overlaps an existing entry',
+    },
     form: {
       birthDateAdjusted_lteBirthDate: 'When using adjusted age, due date must be after birthdate',
       default: 'There is a problem with your entry',

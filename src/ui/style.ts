@@ -17,13 +17,37 @@ const corners = ['Bottom', 'Top'].flatMap((edge) => ['End', 'Left', 'Right', 'St
 const spacing = (name: string) => [name, ...[...sides, 'Horizontal', 'Vertical'].map((side) => name + side)]
 
 const simple = {
-  bg: ['backfaceVisibility', 'backgroundColor', 'elevation', 'opacity', 'shadowColor', 'shadowOffset', 'shadowOpacity', 'shadowRadius'],
-  borderAppearance: ['borderStyle', 'borderColor', 'borderWidth', ...sides.flatMap((side) => [`border${side}Color`, `border${side}Width`])],
+  bg: [
+    'backfaceVisibility',
+    'backgroundColor',
+    'elevation',
+    'opacity',
+    'shadowColor',
+    'shadowOffset',
+    'shadowOpacity',
+    'shadowRadius',
+  ],
+  borderAppearance: [
+    'borderStyle',
+    'borderColor',
+    'borderWidth',
+    ...sides.flatMap((side) => [`border${side}Color`, `border${side}Width`]),
+  ],
   borderRadius: ['borderRadius', ...corners.map((corner) => `border${corner}Radius`)],
   flexAll: ['flex', 'flexGrow', 'flexShrink'],
   image: ['resizeMode', 'tintColor', 'overlayColor'],
-  layoutInner: ['alignContent', 'alignItems', 'aspectRatio', 'direction', 'flexDirection', 'flexWrap', 'justifyContent', 'overflow'],
-  layoutOuter: 'alignSelf bottom display end left flex flexBasis flexGrow flexShrink position right start top zIndex'.split(' '),
+  layoutInner: [
+    'alignContent',
+    'alignItems',
+    'aspectRatio',
+    'direction',
+    'flexDirection',
+    'flexWrap',
+    'justifyContent',
+    'overflow',
+  ],
+  layoutOuter:
+    'alignSelf bottom display end left flex flexBasis flexGrow flexShrink position right start top zIndex'.split(' '),
   margin: spacing('margin'),
   padding: spacing('padding'),
   size: ['height', 'minHeight', 'minWidth', 'maxHeight', 'maxWidth', 'width'],
@@ -37,9 +61,23 @@ const simple = {
 const groups = {
   ...simple,
   border: [...simple.borderAppearance, ...simple.borderRadius],
-  inner: [...simple.borderRadius, ...simple.image, ...simple.layoutInner, ...simple.padding, ...simple.size, ...simple.text],
+  inner: [
+    ...simple.borderRadius,
+    ...simple.image,
+    ...simple.layoutInner,
+    ...simple.padding,
+    ...simple.size,
+    ...simple.text,
+  ],
   layout: [...simple.layoutInner, ...simple.layoutOuter],
-  outer: [...simple.bg, ...simple.borderAppearance, ...simple.borderRadius, ...simple.layoutOuter, ...simple.margin, ...simple.size],
+  outer: [
+    ...simple.bg,
+    ...simple.borderAppearance,
+    ...simple.borderRadius,
+    ...simple.layoutOuter,
+    ...simple.margin,
+    ...simple.size,
+  ],
 }
 export type StyleGroup = keyof typeof groups
 /** A group, or a single property. */
@@ -47,8 +85,10 @@ export type StyleName = StyleGroup | keyof AnyStyle
 type Names = readonly (StyleName | readonly StyleName[])[]
 
 type Flat = Record<string, unknown>
-const toSet = (names: Names) => new Set(names.flat().flatMap((name): readonly string[] => groups[name as StyleGroup] ?? [name as string]))
-const filter = (style: Flat, keep: (name: string) => boolean): Flat => Object.fromEntries(Object.entries(style).filter(([name]) => keep(name)))
+const toSet = (names: Names) =>
+  new Set(names.flat().flatMap((name): readonly string[] => groups[name as StyleGroup] ?? [name as string]))
+const filter = (style: Flat, keep: (name: string) => boolean): Flat =>
+  Object.fromEntries(Object.entries(style).filter(([name]) => keep(name)))
 
 /** One map of a style or of lists of styles nested to any depth; later entries win. */
 export function flattenStyle(style: unknown): AnyStyle | undefined {

@@ -17,7 +17,8 @@ export class TmplStyled {
     readonly v: Part,
   ) {}
 }
-export const isTmpl = (value: unknown): value is Tmpl => value instanceof TmplList || value instanceof TmplRef || value instanceof TmplStyled
+export const isTmpl = (value: unknown): value is Tmpl =>
+  value instanceof TmplList || value instanceof TmplRef || value instanceof TmplStyled
 
 const list = (texts: TemplateStringsArray, ...parts: Part[]) =>
   new TmplList(texts.flatMap((text, i) => [text, parts[i] ?? '']).filter((part) => part !== ''))

@@ -10,13 +10,16 @@ export interface TouchableViewProps extends Omit<TouchableProps, 'style' | 'ref'
   /** Also holds the settings of the press feedback: `touchColor`, `touchBorderless`, `touchBorderlessIos`, `touchForeground`. */
   style?: Style
   /** The name under which a press is counted. */
-  tagClick?: string | null | undefined
-  ui?: Ui | undefined
-  ref?: Ref<View> | undefined
+  tagClick?: string | null
+  ui?: Ui
+  ref?: Ref<View>
 }
 
 function toTouchable({ style, tagClick, ui: _, onPress, ...props }: TouchableViewProps): TouchableProps {
-  const [{ touchBorderless, touchBorderlessIos, touchColor, touchForeground }, viewStyle] = partitionStyle(style, 'touch')
+  const [{ touchBorderless, touchBorderlessIos, touchColor, touchForeground }, viewStyle] = partitionStyle(
+    style,
+    'touch',
+  )
   return {
     ...props,
     onPress: onPress ? (event: GestureResponderEvent) => wrapTagClick(tagClick, onPress)(event) : undefined,

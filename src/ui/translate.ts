@@ -10,7 +10,8 @@ export type Translator<T> = (path: TemplateStringsArray | string, ...rest: strin
 const translator =
   <T>(render: (entry: Part) => T | undefined, table: StringTree): Translator<T> =>
   (path, ...rest) => {
-    const keyPath = typeof path === 'string' ? [path, ...rest].join('.') : path.map((text, i) => text + (rest[i] ?? '')).join('')
+    const keyPath =
+      typeof path === 'string' ? [path, ...rest].join('.') : path.map((text, i) => text + (rest[i] ?? '')).join('')
     const entry = find(table, keyPath)
     return entry === undefined ? undefined : render(entry)
   }

@@ -36,7 +36,12 @@ describe('theme', () => {
     const stop = uiConfig.onChange(() => heard.push(uiConfig.darkActive))
     uiConfig.darkActive = true
     uiConfig.darkActive = true
-    expect([uiConfig(), uiConfig({}), uiConfig({ ui: std }), uiConfig({ props: { ui: std } })]).toEqual([dark, dark, std, std])
+    expect([uiConfig(), uiConfig({}), uiConfig({ ui: std }), uiConfig({ props: { ui: std } })]).toEqual([
+      dark,
+      dark,
+      std,
+      std,
+    ])
     uiConfig.darkActive = false
     stop()
     expect(uiConfig()).toBe(std)
@@ -58,22 +63,34 @@ describe('texts', () => {
   check('error..form', undefined)
   check('data.examplePhone.', '555-555-5555')
   check('error.phone.invalid', 'Invalid format (ex. 555-555-5555)')
-  check('screen.register.error.email.invalid', 'This email\u00a0address is invalid. Please enter an address like name@example.com')
+  check(
+    'screen.register.error.email.invalid',
+    'This email\u00a0address is invalid. Please enter an address like name@example.com',
+  )
 
   test('a path as a template or in pieces', () => {
-    expect([t`error.${'email'}.${'inviteSelf'}`, t('error', 'email', 'inviteSelf')]).toEqual(Array(2).fill('You cannot invite yourself'))
+    expect([t`error.${'email'}.${'inviteSelf'}`, t('error', 'email', 'inviteSelf')]).toEqual(
+      Array(2).fill('You cannot invite yourself'),
+    )
   })
 
   test('styled parts stand in a text of their own', () => {
-    const shown = tr('error.phone.invalid') as ReactElement<{ children: [string, ReactElement<{ children: string }>, string] }>
+    const shown = tr('error.phone.invalid') as ReactElement<{
+      children: [string, ReactElement<{ children: string }>, string]
+    }>
     const [before, example, after] = shown.props.children
-    expect([before, isValidElement(example) && example.props.children, after]).toEqual(['Invalid format (ex. ', '555-555-5555', ')'])
+    expect([before, isValidElement(example) && example.props.children, after]).toEqual([
+      'Invalid format (ex. ',
+      '555-555-5555',
+      ')',
+    ])
   })
 })
 
 describe('validators', () => {
   const check = (rule: { validate(input: string): string | undefined }, cases: [string, string | undefined][]) => {
-    for (const [input, code] of cases) test(`'${input.slice(0, 40)}' ${code ?? 'is valid'}`, () => expect(rule.validate(input)).toBe(code))
+    for (const [input, code] of cases)
+      test(`'${input.slice(0, 40)}' ${code ?? 'is valid'}`, () => expect(rule.validate(input)).toBe(code))
   }
   const long = (length: number) => `${'a'.repeat(length - '@mail.test'.length)}@mail.test`
   check(baseEmail, [
@@ -118,7 +135,9 @@ describe('validators', () => {
   ])
 
   test('assertValid names the kind and the code', () => {
-    expect(() => baseEmail.assertValid('x')).toThrow(expect.objectContaining({ code: 'email.invalid', message: "email.invalid 'x'" }))
+    expect(() => baseEmail.assertValid('x')).toThrow(
+      expect.objectContaining({ code: 'email.invalid', message: "email.invalid 'x'" }),
+    )
   })
 })
 
@@ -135,12 +154,18 @@ describe('form errors', () => {
 
   test('setErrorInline marks the map itself', () => {
     const map = { name: 'required' }
-    expect([setErrorInline(map) === map, hasScreenError(map), setErrorInline(undefined)]).toEqual([true, false, undefined])
+    expect([setErrorInline(map) === map, hasScreenError(map), setErrorInline(undefined)]).toEqual([
+      true,
+      false,
+      undefined,
+    ])
   })
 
   test('the message holds map and cause', () => {
     const cause = Object.assign(new TypeError('x'), { stack: undefined })
-    expect(new FormError({ form: 'unknown' }, cause).message).toBe('FormError {"formError":{"form":"unknown"},"cause":"TypeError: x"}')
+    expect(new FormError({ form: 'unknown' }, cause).message).toBe(
+      'FormError {"formError":{"form":"unknown"},"cause":"TypeError: x"}',
+    )
     expect(new FormError({}).isEmpty).toBe(true)
   })
 })
@@ -150,9 +175,17 @@ describe('styles', () => {
   test.each([
     ['pick', pickStyle(list, 'size'), { height: 20 }],
     ['pick of nothing', pickStyle(undefined, 'size'), undefined],
-    ['pick a group and a property', pickStyle({ margin: 1, height: 2, width: 3 }, 'margin', 'height'), { margin: 1, height: 2 }],
+    [
+      'pick a group and a property',
+      pickStyle({ margin: 1, height: 2, width: 3 }, 'margin', 'height'),
+      { margin: 1, height: 2 },
+    ],
     ['names as a list', omitStyle(list, ['size']), { color: 'red' }],
-    ['partition', partitionStyle({ margin: 4, padding: 8, color: 'red' }, 'outer'), [{ margin: 4 }, { padding: 8, color: 'red' }]],
+    [
+      'partition',
+      partitionStyle({ margin: 4, padding: 8, color: 'red' }, 'outer'),
+      [{ margin: 4 }, { padding: 8, color: 'red' }],
+    ],
     ['partition of nothing', partitionStyle(undefined, 'outer'), [{}, {}]],
     ['flatten', flattenStyle([[{ top: 1 }, [false, { top: 2 }]], { left: 3 }]), { top: 2, left: 3 }],
   ])('%s', (_, result, expected) => expect(result).toEqual(expected))

@@ -68,7 +68,7 @@ const std = new Theme(false, lightPalette)
 const dark = new Theme(true, darkPalette)
 for (const theme of [std, dark]) Object.assign(theme, { std, dark })
 
-type Props = { readonly ui?: Ui | undefined }
+type Props = { readonly ui?: Ui }
 /** A component, its properties, or nothing. */
 export type UiSource = object | null | undefined
 const givenUi = (source: UiSource): Ui | undefined => {

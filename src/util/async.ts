@@ -23,7 +23,10 @@ export const throwLater = (error: unknown): void => {
 
 export const wait = (ms: number): Promise<void> => new Promise((resolve) => setTimeout(resolve, ms))
 
-export type ExternallyResolveablePromise<T> = Promise<T> & { resolve(value: T | PromiseLike<T>): void; reject(error: unknown): void }
+export type ExternallyResolveablePromise<T> = Promise<T> & {
+  resolve(value: T | PromiseLike<T>): void
+  reject(error: unknown): void
+}
 
 export function externallyResolveablePromise<T = void>(): ExternallyResolveablePromise<T> {
   let settle: Pick<ExternallyResolveablePromise<T>, 'resolve' | 'reject'> | undefined
@@ -40,7 +43,10 @@ export interface RetryOptions {
   retryIf?: (error: unknown) => boolean
 }
 
-export async function retryBackoff<T>(fn: () => Promise<T>, { retries = 1, delay = 1000, retryIf = () => true }: RetryOptions = {}): Promise<T> {
+export async function retryBackoff<T>(
+  fn: () => Promise<T>,
+  { retries = 1, delay = 1000, retryIf = () => true }: RetryOptions = {},
+): Promise<T> {
   for (let attempt = 0; ; attempt++) {
     try {
       return await fn()
@@ -91,7 +97,10 @@ export function throttle<A extends unknown[]>(fn: (...args: A) => void, ms: numb
   })
 }
 
-export async function asyncMapSeries<T, R>(list: Iterable<T>, fn: (item: T, index: number) => Promise<R>): Promise<R[]> {
+export async function asyncMapSeries<T, R>(
+  list: Iterable<T>,
+  fn: (item: T, index: number) => Promise<R>,
+): Promise<R[]> {
   const results: R[] = []
   for (const item of list) results.push(await fn(item, results.length))
   return results

@@ -1,7 +1,8 @@
+import type { Maybe } from './maybe'
 /** A time of day. */
 export interface TimePartial {
-  hours?: number | undefined
-  minutes?: number | undefined
+  hours?: number
+  minutes?: number
 }
 export interface BeginEnd<T> {
   begin: T
@@ -9,7 +10,6 @@ export interface BeginEnd<T> {
 }
 
 type Instant = Date | number
-type Maybe<T> = T | null | undefined
 
 export const SECOND = 1000
 export const MINUTE = 60 * SECOND
@@ -33,7 +33,10 @@ export const addDuration = (dt: Instant, ms: number): Date => new Date(Number(dt
 /** That time on the same day. */
 export const setTimePartial = (dt: Instant, time: Maybe<TimePartial>): Date =>
   copy(dt, (date) => date.setHours(time?.hours ?? 0, time?.minutes ?? 0, 0, 0))
-export const toTimePartial = (dt: Instant): Required<TimePartial> => ({ hours: new Date(dt).getHours(), minutes: new Date(dt).getMinutes() })
+export const toTimePartial = (dt: Instant): Required<TimePartial> => ({
+  hours: new Date(dt).getHours(),
+  minutes: new Date(dt).getMinutes(),
+})
 
 /** A fixed day without a clock change, on which times of day can be compared. */
 export const getDt0 = (): Date => new Date(2001, 0, 10)
@@ -45,12 +48,14 @@ export function duration(a: Instant, b: Instant, options?: { minutes?: boolean }
 
 export const isAfter = (a: Instant, b: Instant): boolean => Number(a) > Number(b)
 export const isBefore = (a: Instant, b: Instant): boolean => Number(a) < Number(b)
-export const isEqualDt = (a: Maybe<Instant>, b: Maybe<Instant>): boolean => (a && b ? Number(a) === Number(b) : !a && !b)
+export const isEqualDt = (a: Maybe<Instant>, b: Maybe<Instant>): boolean =>
+  a && b ? Number(a) === Number(b) : !a && !b
 export const isSameDay = (a: Instant, b: Instant): boolean => Number(beginOfDay(a)) === Number(beginOfDay(b))
 export const isValidDate = (dt: unknown): dt is Date => dt instanceof Date && !Number.isNaN(dt.getTime())
 
 const minutesOfDay = (time: Maybe<TimePartial>): number => (time?.hours ?? 0) * 60 + (time?.minutes ?? 0)
-export const isEqualTimePartial = (a: Maybe<TimePartial>, b: Maybe<TimePartial>): boolean => (a && b ? minutesOfDay(a) === minutesOfDay(b) : !a && !b)
+export const isEqualTimePartial = (a: Maybe<TimePartial>, b: Maybe<TimePartial>): boolean =>
+  a && b ? minutesOfDay(a) === minutesOfDay(b) : !a && !b
 
 /** Whether the time of day lies in the window (begin included, end not), which crosses midnight when its end isn't after its begin. */
 export function isBetweenTimes(dt: Instant | TimePartial, begin: TimePartial, end: TimePartial): boolean {
@@ -95,12 +100,20 @@ export function ageMonths(birthDate: Instant, dt: Instant): number {
   return months - (at.getDate() < Math.min(birth.getDate(), lastDay) ? 1 : 0)
 }
 
-export const durationFromParts = ({ hours = 0, minutes = 0, seconds = 0 }: { hours?: number; minutes?: number; seconds?: number }): number =>
-  hours * HOUR + minutes * MINUTE + seconds * SECOND
+export const durationFromParts = ({
+  hours = 0,
+  minutes = 0,
+  seconds = 0,
+}: {
+  hours?: number
+  minutes?: number
+  seconds?: number
+}): number => hours * HOUR + minutes * MINUTE + seconds * SECOND
 
 const two = (n: number) => String(n).padStart(2, '0')
 /** "2025-03-05", the local date. */
-export const toIsoDate = (dt: Date): string => `${String(dt.getFullYear()).padStart(4, '0')}-${two(dt.getMonth() + 1)}-${two(dt.getDate())}`
+export const toIsoDate = (dt: Date): string =>
+  `${String(dt.getFullYear()).padStart(4, '0')}-${two(dt.getMonth() + 1)}-${two(dt.getDate())}`
 /** The local midnight of "2025-03-05"; nothing for any other text. */
 export function fromIsoDate(text: unknown): Date | undefined {
   const match = typeof text === 'string' ? /^(\d{4})-(\d{2})-(\d{2})/.exec(text) : null

@@ -1,5 +1,6 @@
 import Big from 'big.js'
 import type { NumberLocale } from './format/locale'
+import type { Maybe } from './maybe'
 
 // 40 places keep a value exact through a conversion to another unit and back
 Big.DP = 40
@@ -8,47 +9,47 @@ export type DecimalInput = DecimalValue | number | string
 
 export interface DecimalOptions {
   /** The most digits after the separator; the rest is rounded away. */
-  maxFrac?: number | undefined
+  maxFrac?: number
   /** False also reads texts that somebody is still typing: "5.", ".5", "1,234.5". */
-  strict?: boolean | undefined
-  locale?: NumberLocale | undefined
+  strict?: boolean
+  locale?: NumberLocale
 }
 
 /** An exact decimal number: 0.1 + 0.2 is 0.3. Values never change, and equal values are deeply equal. */
 class DecimalValue {
-  readonly _big: Big
+  readonly big: Big
 
   constructor(value: Big | DecimalInput) {
     const big = toBig(value)
     // minus zero would not equal zero
-    this._big = big.s < 0 && big.eq(0) ? big.abs() : big
+    this.big = big.s < 0 && big.eq(0) ? big.abs() : big
   }
 
   plus(other: DecimalInput): DecimalValue {
-    return new DecimalValue(this._big.plus(toBig(other)))
+    return new DecimalValue(this.big.plus(toBig(other)))
   }
   minus(other: DecimalInput): DecimalValue {
-    return new DecimalValue(this._big.minus(toBig(other)))
+    return new DecimalValue(this.big.minus(toBig(other)))
   }
   times(other: DecimalInput): DecimalValue {
-    return new DecimalValue(this._big.times(toBig(other)))
+    return new DecimalValue(this.big.times(toBig(other)))
   }
   div(other: DecimalInput): DecimalValue {
-    return new DecimalValue(this._big.div(toBig(other)))
+    return new DecimalValue(this.big.div(toBig(other)))
   }
   pow(exponent: number): DecimalValue {
-    return new DecimalValue(this._big.pow(exponent))
+    return new DecimalValue(this.big.pow(exponent))
   }
   abs(): DecimalValue {
-    return new DecimalValue(this._big.abs())
+    return new DecimalValue(this.big.abs())
   }
   /** Rounded to that many digits after the point, halves away from zero. */
   round(places = 0): DecimalValue {
-    return new DecimalValue(this._big.round(places, Big.roundHalfUp))
+    return new DecimalValue(this.big.round(places, Big.roundHalfUp))
   }
   /** The whole part, toward zero. */
   trunc(): DecimalValue {
-    return new DecimalValue(this._big.round(0, Big.roundDown))
+    return new DecimalValue(this.big.round(0, Big.roundDown))
   }
   /** The fraction part: the value less its whole part. */
   ltrunc(): DecimalValue {
@@ -71,43 +72,42 @@ class DecimalValue {
   }
   /** How many digits stand after the point. */
   get decimalPlaces(): number {
-    return Math.max(0, this._big.c.length - 1 - this._big.e)
+    return Math.max(0, this.big.c.length - 1 - this.big.e)
   }
 
   eq(other: DecimalInput | null | undefined): boolean {
-    return other !== null && other !== undefined && this._big.eq(toBig(other))
+    return other !== null && other !== undefined && this.big.eq(toBig(other))
   }
   lt(other: DecimalInput): boolean {
-    return this._big.lt(toBig(other))
+    return this.big.lt(toBig(other))
   }
   lte(other: DecimalInput): boolean {
-    return this._big.lte(toBig(other))
+    return this.big.lte(toBig(other))
   }
   gt(other: DecimalInput): boolean {
-    return this._big.gt(toBig(other))
+    return this.big.gt(toBig(other))
   }
   gte(other: DecimalInput): boolean {
-    return this._big.gte(toBig(other))
+    return this.big.gte(toBig(other))
   }
 
   toNumber(): number {
-    return Number(this._big.toFixed())
+    return Number(this.big.toFixed())
   }
   valueOf(): number {
     return this.toNumber()
   }
   /** Never in exponent form: this text is what gets stored. */
   toString(): string {
-    return this._big.toFixed()
+    return this.big.toFixed()
   }
   toJSON(): string {
     return this.toString()
   }
 }
 
-const toBig = (value: Big | DecimalInput): Big => (value instanceof DecimalValue ? value._big : new Big(value))
+const toBig = (value: Big | DecimalInput): Big => (value instanceof DecimalValue ? value.big : new Big(value))
 
-type Maybe<T> = T | null | undefined
 const absent = (value: unknown): value is null | undefined => value === null || value === undefined
 
 /** num × 10^-exp */
@@ -135,7 +135,8 @@ function parse(text: string, { strict = true, locale }: DecimalOptions = {}): De
   const separator = locale?.numberDecimal || '.'
   const plain = strict ? text : text.replace(/\s/g, '').replaceAll(separator === '.' ? ',' : '.', '')
   const dotted = plain.replace(separator, '.')
-  if (!(strict ? /^-?\d+(\.\d+)?$/ : /^[-+]?(\d+\.?\d*|\.\d+)$/).test(dotted)) throw new Error(`invalid decimal '${text}'`)
+  if (!(strict ? /^-?\d+(\.\d+)?$/ : /^[-+]?(\d+\.?\d*|\.\d+)$/).test(dotted))
+    throw new Error(`invalid decimal '${text}'`)
   return new DecimalValue(
     dotted
       .replace(/^\+/, '')
@@ -145,10 +146,18 @@ function parse(text: string, { strict = true, locale }: DecimalOptions = {}): De
 }
 
 /** Equality that also takes absent values, which equal only each other. */
-const eq = (a: Maybe<DecimalInput>, b: Maybe<DecimalInput>): boolean => (absent(a) || absent(b) ? absent(a) && absent(b) : new DecimalValue(a).eq(b))
+const eq = (a: Maybe<DecimalInput>, b: Maybe<DecimalInput>): boolean =>
+  absent(a) || absent(b) ? absent(a) && absent(b) : new DecimalValue(a).eq(b)
 
 const is = (value: unknown): value is DecimalValue => value instanceof DecimalValue
 
 export type Decimal = DecimalValue
 /** `Decimal("2.54")`, without `new`. */
-export const Decimal = Object.assign((value: DecimalInput): DecimalValue => new DecimalValue(value), { fromNumExp, toNumExp, format, parse, eq, is })
+export const Decimal = Object.assign((value: DecimalInput): DecimalValue => new DecimalValue(value), {
+  fromNumExp,
+  toNumExp,
+  format,
+  parse,
+  eq,
+  is,
+})

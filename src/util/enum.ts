@@ -73,7 +73,10 @@ function of<I extends EnumItem>(keys: readonly EnumKey[], build: (ItemBase: type
 const pending = new WeakMap<object, { make(Item: RegisteringClass): EnumOf<EnumItem> }>()
 
 /** First half of the two-step form: an item base over the keys, to derive an item class from. */
-function createEnumItemClass<B extends new (key: string, attributes?: object) => EnumItem>(keys: readonly EnumKey[], Base: B): B {
+function createEnumItemClass<B extends new (key: string, attributes?: object) => EnumItem>(
+  keys: readonly EnumKey[],
+  Base: B,
+): B {
   const { RegisteredItem, allKeyz, result } = collector<EnumItem>(keys, Base)
   pending.set(RegisteredItem, {
     make(Item) {

@@ -29,7 +29,8 @@ export const hasError = (formError: FormErrorMap | null | undefined): boolean =>
   !!formError && Object.keys(formError).some((field) => field !== '.inline')
 
 /** Whether the screen's error header shows. The mark may have become a text on the way, so any true value counts. */
-export const hasScreenError = (formError: FormErrorMap | null | undefined): boolean => hasError(formError) && !formError?.['.inline']
+export const hasScreenError = (formError: FormErrorMap | null | undefined): boolean =>
+  hasError(formError) && !formError?.['.inline']
 
 export function setErrorInline<T extends FormErrorMap | null | undefined>(formError: T): T {
   if (formError) formError['.inline'] = true
@@ -38,5 +39,7 @@ export function setErrorInline<T extends FormErrorMap | null | undefined>(formEr
 
 function describe(cause: unknown) {
   if (cause === undefined || cause === null) return undefined
-  return cause instanceof Error ? { cause: `${cause.name}: ${cause.message}`, causeStack: cause.stack } : { cause: String(cause) }
+  return cause instanceof Error
+    ? { cause: `${cause.name}: ${cause.message}`, causeStack: cause.stack }
+    : { cause: String(cause) }
 }

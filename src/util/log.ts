@@ -10,12 +10,12 @@ export type Logger = Record<LogLevel, (...parts: unknown[]) => void>
 
 /** A root with its own sinks and level; its loggers are named after the path of the code that writes. */
 export class LogRoot {
-  private readonly _sinkz = new Set<LogSink>()
+  private readonly sinkz = new Set<LogSink>()
   debugEnabled = false
 
   addSink(sink: LogSink): () => void {
-    this._sinkz.add(sink)
-    return () => this._sinkz.delete(sink)
+    this.sinkz.add(sink)
+    return () => this.sinkz.delete(sink)
   }
 
   named(name: string): Logger {
@@ -23,7 +23,7 @@ export class LogRoot {
       (level: LogLevel) =>
       (...parts: unknown[]) => {
         if (level === 'debug' && !this.debugEnabled) return
-        for (const sink of this._sinkz) sink({ at: new Date(), name, level, parts })
+        for (const sink of this.sinkz) sink({ at: new Date(), name, level, parts })
       }
     return { debug: write('debug'), info: write('info'), warn: write('warn'), error: write('error') }
   }

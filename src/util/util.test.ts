@@ -49,13 +49,22 @@ describe('values', () => {
     [[1, [2]], [1, [2]], true],
   ])('%o and %o: %s', (a, b, equal) => expect(isEqual(a, b)).toBe(equal))
   test('absent keys sort last', () =>
-    expect(sortBy([{ k: [1, null] }, { k: [1, 2] }, { k: [0, 9] }], (item) => item.k)).toEqual([{ k: [0, 9] }, { k: [1, 2] }, { k: [1, null] }]))
-  test('camel case', () => expect(['FEED.BOTTLE', 'PARENT_SLEEP', 'DIAPER'].map(camelCase)).toEqual(['feedBottle', 'parentSleep', 'diaper']))
+    expect(sortBy([{ k: [1, null] }, { k: [1, 2] }, { k: [0, 9] }], (item) => item.k)).toEqual([
+      { k: [0, 9] },
+      { k: [1, 2] },
+      { k: [1, null] },
+    ]))
+  test('camel case', () =>
+    expect(['FEED.BOTTLE', 'PARENT_SLEEP', 'DIAPER'].map(camelCase)).toEqual(['feedBottle', 'parentSleep', 'diaper']))
 })
 
 describe('database keys', () => {
   test('free text', () =>
-    expect([toSafeKey('Dr. A+'), toSafeKey('ann.b+x@mail.test'), toSafeKey(null)]).toEqual(['Dr%2E%20A%2B', 'ann%2Eb%2Bx%40mail%2Etest', null]))
+    expect([toSafeKey('Dr. A+'), toSafeKey('ann.b+x@mail.test'), toSafeKey(null)]).toEqual([
+      'Dr%2E%20A%2B',
+      'ann%2Eb%2Bx%40mail%2Etest',
+      null,
+    ]))
   test('refuses a path', () => expect(() => safeKey('a', 'a/b')).toThrow("invalid.dbkey 'a/b'"))
   test('new keys sort after older ones, also when the clock is set back', () => {
     const keys = [5000, 5000, 4000, 6000].map((ms) => pushKey(1e12 + ms))
@@ -78,13 +87,18 @@ describe('days', () => {
   test('index and back', () => expect(fromDayIndex(toDayIndex(new Date(2025, 2, 5, 23)))).toEqual(new Date(2025, 2, 5)))
   test('calendar days', () => expect(differenceInDays(new Date(2025, 3, 1), new Date(2025, 2, 1))).toBe(31))
   test('months', () =>
-    expect([ageMonths(new Date(2025, 0, 31), new Date(2025, 1, 28)), ageMonths(new Date(2025, 0, 31), new Date(2025, 1, 27))]).toEqual([1, 0]))
+    expect([
+      ageMonths(new Date(2025, 0, 31), new Date(2025, 1, 28)),
+      ageMonths(new Date(2025, 0, 31), new Date(2025, 1, 27)),
+    ]).toEqual([1, 0]))
   test.each([
     [18, false],
     [19, true],
     [3, true],
     [7, false],
-  ])('%d:00 in the night: %s', (hours, inside) => expect(isBetweenTimes({ hours }, { hours: 19 }, { hours: 7 })).toBe(inside))
+  ])('%d:00 in the night: %s', (hours, inside) =>
+    expect(isBetweenTimes({ hours }, { hours: 19 }, { hours: 7 })).toBe(inside),
+  )
 })
 
 describe('texts', () => {
@@ -111,7 +125,8 @@ describe('texts', () => {
     [percentile(0.111), '11th'],
     [format(now, "EEE, MMM d 'at' HH:mm:ss.SSS"), 'Wed, Mar 5 at 15:05:00.000'],
   ])('%s', (text, expected) => expect(plain(text)).toBe(expected))
-  test('clock digits', () => expect(timerParts(3_723_000, null, { timerUnits: ['hours', 'minutes', 'seconds'] })).toEqual(['1', '02', '03']))
+  test('clock digits', () =>
+    expect(timerParts(3_723_000, null, { timerUnits: ['hours', 'minutes', 'seconds'] })).toEqual(['1', '02', '03']))
 })
 
 describe('time and order', () => {

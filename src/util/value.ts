@@ -1,4 +1,5 @@
 import { Decimal } from './decimal'
+import type { Maybe } from './maybe'
 
 export type Dict<T> = { [key: string]: T }
 
@@ -12,7 +13,8 @@ export function dict<T>(entries: Iterable<readonly [string, T]> = []): Dict<T> {
 export const isString = (value: unknown): value is string => typeof value === 'string'
 
 /** An object that is neither null nor a list. */
-export const isObject = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null && !Array.isArray(value)
+export const isObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /** True for an absent value, an empty text, list, map or set, and an object without fields. */
 export function isEmpty(value: unknown): boolean {
@@ -32,19 +34,30 @@ export function isEqual(a: unknown, b: unknown): boolean {
   if (typeof a !== 'object' || typeof b !== 'object' || b === null) return false
   if (a instanceof Date || b instanceof Date) return a instanceof Date && b instanceof Date && +a === +b
   if (Decimal.is(a) || Decimal.is(b)) return Decimal.is(a) && Decimal.is(b) && a.eq(b)
-  if (a instanceof Set || b instanceof Set) return a instanceof Set && b instanceof Set && a.size === b.size && [...a].every((item) => b.has(item))
+  if (a instanceof Set || b instanceof Set)
+    return a instanceof Set && b instanceof Set && a.size === b.size && [...a].every((item) => b.has(item))
   if (a instanceof Map || b instanceof Map)
-    return a instanceof Map && b instanceof Map && a.size === b.size && [...a].every(([key, value]) => b.has(key) && isEqual(value, b.get(key)))
+    return (
+      a instanceof Map &&
+      b instanceof Map &&
+      a.size === b.size &&
+      [...a].every(([key, value]) => b.has(key) && isEqual(value, b.get(key)))
+    )
   if (Array.isArray(a) || Array.isArray(b))
     return Array.isArray(a) && Array.isArray(b) && a.length === b.length && a.every((item, i) => isEqual(item, b[i]))
   const left = a as Record<string, unknown>
   const right = b as Record<string, unknown>
   for (const key of Object.keys(left)) if (!isEqual(left[key], own(right, key))) return false
-  for (const key of Object.keys(right)) if (!Object.hasOwn(left, key) && right[key] !== null && right[key] !== undefined) return false
+  for (const key of Object.keys(right))
+    if (!Object.hasOwn(left, key) && right[key] !== null && right[key] !== undefined) return false
   return true
 }
 
-export function isEqualOmit(a: object | null | undefined, b: object | null | undefined, ...names: readonly (string | readonly string[])[]): boolean {
+export function isEqualOmit(
+  a: object | null | undefined,
+  b: object | null | undefined,
+  ...names: readonly (string | readonly string[])[]
+): boolean {
   const left = names.flat()
   return isEqual(a && omit(a, left), b && omit(b, left))
 }
@@ -62,14 +75,21 @@ export function clone<T>(value: T): T {
 export function pick<T extends object, K extends keyof T>(record: T, names: readonly K[]): Pick<T, K>
 export function pick(record: object, names: readonly string[]): Record<string, unknown>
 export function pick(record: object, names: readonly PropertyKey[]): object {
-  return Object.fromEntries(names.filter((name) => Object.hasOwn(record, name)).map((name) => [name, (record as Record<PropertyKey, unknown>)[name]]))
+  return Object.fromEntries(
+    names
+      .filter((name) => Object.hasOwn(record, name))
+      .map((name) => [name, (record as Record<PropertyKey, unknown>)[name]]),
+  )
 }
 
 export function omit<T extends object>(record: T, names: readonly string[]): Partial<T> {
   return Object.fromEntries(Object.entries(record).filter(([name]) => !names.includes(name))) as Partial<T>
 }
 
-export function mapValues<T, R>(record: Dict<T> | { readonly [key: string]: T }, fn: (value: T, key: string) => R): Dict<R> {
+export function mapValues<T, R>(
+  record: Dict<T> | { readonly [key: string]: T },
+  fn: (value: T, key: string) => R,
+): Dict<R> {
   return dict(Object.entries(record).map(([key, value]) => [key, fn(value, key)] as const))
 }
 
@@ -79,11 +99,10 @@ export function clamp(value: number | string | null | undefined, low: number, hi
   return Math.min(Math.max(Number.isNaN(number) ? 0 : number, low), high)
 }
 
-type Maybe<T> = T | null | undefined
-
 function choose<T>(values: readonly Maybe<T>[], better: (a: T, b: T) => boolean): T | undefined {
   let best: T | undefined
-  for (const value of values) if (value !== null && value !== undefined && (best === undefined || better(value, best))) best = value
+  for (const value of values)
+    if (value !== null && value !== undefined && (best === undefined || better(value, best))) best = value
   return best
 }
 

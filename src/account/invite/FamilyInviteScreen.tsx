@@ -25,13 +25,18 @@ export function FamilyInviteScreen({ navigation, route }: ScreenProps<'/account/
   )
 }
 
-export const AccountButton = ({ style, ...props }: ButtonProps) => <Button {...props} style={[{ marginHorizontal: 16 }, style]} />
+export const AccountButton = ({ style, ...props }: ButtonProps) => (
+  <Button {...props} style={[{ marginHorizontal: 16 }, style]} />
+)
 
 function Explanation() {
   const { color, fontFamily } = useUi()
   return (
-    <Text style={{ color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerif, fontSize: 17, lineHeight: 25, margin: 16 }}>
-      Partners, family members, nannies, etc. can join your family as <Text style={{ fontWeight: '600' }}>caregivers</Text>
+    <Text
+      style={{ color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerif, fontSize: 17, lineHeight: 25, margin: 16 }}
+    >
+      Partners, family members, nannies, etc. can join your family as{' '}
+      <Text style={{ fontWeight: '600' }}>caregivers</Text>
       {` using the Kuvi${uiChar.nbsp}Baby app on their own phones.\n\n`}
       Caregivers have full access to see and edit your family, and updates are synced to all devices.
     </Text>

@@ -35,8 +35,21 @@ export function FamilyInviteSelfScreen({ navigation, route }: ScreenProps<'/acco
     <Screen formError={translateFormError(formError)}>
       <InvitedBy name={invite.user?.name} style={{ margin: 16 }} />
       <FamilyPreview childz={invite.childz} style={{ marginHorizontal: 16 }} />
-      <AccountButton {...common} label="Join Family" onPress={answer('JOINING')} tagClick="accept_selfInvite" testID="accept" />
-      <AccountButton {...common} label="No Thanks" onPress={answer('DELETING')} secondary tagClick="delete_selfInvite" testID="delete" />
+      <AccountButton
+        {...common}
+        label="Join Family"
+        onPress={answer('JOINING')}
+        tagClick="accept_selfInvite"
+        testID="accept"
+      />
+      <AccountButton
+        {...common}
+        label="No Thanks"
+        onPress={answer('DELETING')}
+        secondary
+        tagClick="delete_selfInvite"
+        testID="delete"
+      />
       {status && <Activity label={status === 'DELETING' ? 'Deleting…' : 'Joining…'} />}
     </Screen>
   )

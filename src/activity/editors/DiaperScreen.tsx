@@ -2,7 +2,14 @@ import { useState } from 'react'
 import { CheckboxEditor, DatetimeEditor, Expand, Sep, useFormFields } from '~/component'
 import { EditorShortcutItems, ScreenEditor, setWith, ToggleGroup, ToggleImageGroup } from '~/kit'
 import { NoteEditor } from '~/kit/detail/Note'
-import { EditorFooter, type EditorForm, type EditorProps, EditorSupport, editorOptions, withEditorScreen } from '~/kit/editor'
+import {
+  EditorFooter,
+  type EditorForm,
+  type EditorProps,
+  EditorSupport,
+  editorOptions,
+  withEditorScreen,
+} from '~/kit/editor'
 import { Text, View } from '~/platform/ui'
 import { TrackType } from '~/track'
 import { setDisplay } from '~/ui/style'
@@ -61,11 +68,21 @@ function Diaper(props: EditorProps) {
   const dirtyOnly = setDisplay(diaperTypePoop)
   return (
     <ScreenEditor formError={errors} navigation={props.navigation} navigationOptions={navigationOptions}>
-      <EditorShortcutItems childKey={childKey} childz={childz} familyKey={familyKey} trackKey={trackKey} trackTypeKey="DIAPER" />
+      <EditorShortcutItems
+        childKey={childKey}
+        childz={childz}
+        familyKey={familyKey}
+        trackKey={trackKey}
+        trackTypeKey="DIAPER"
+      />
       <DatetimeEditor {...field('beginDt')} label="Time" tagClickEdit="beginDt_diaper" testID="beginDt" />
       <Sep />
       <ToggleGroup
-        data={typez.map((type) => ({ ...type, testID: type.label, valueStyle: { false: { color: color.kuviBlueWhite } } }))}
+        data={typez.map((type) => ({
+          ...type,
+          testID: type.label,
+          valueStyle: { false: { color: color.kuviBlueWhite } },
+        }))}
         error={errors.diaperType}
       />
       <Sep />
@@ -127,9 +144,16 @@ function TextureAndColor({ errors, form, localActivityConfig, onChange_localActi
     tagClick: 'poopColor_diaper',
     value: poopColorKeyz?.has(key) ?? false,
   }))
-  const errorOf = (name: string) => errors[name] && <Text style={{ color: color.redError, textAlign: 'center' }}>{errors[name]}</Text>
+  const errorOf = (name: string) =>
+    errors[name] && <Text style={{ color: color.redError, textAlign: 'center' }}>{errors[name]}</Text>
   return (
-    <Expand collapsed={collapsed} label="Texture & Color" onCollapse={handleCollapse} tagClick="poop_detail_diaper" testID="poopDetail">
+    <Expand
+      collapsed={collapsed}
+      label="Texture & Color"
+      onCollapse={handleCollapse}
+      tagClick="poop_detail_diaper"
+      testID="poopDetail"
+    >
       <ToggleImageGroup data={textures} style={pictures} />
       {errorOf('poopTextureKeyz')}
       <ToggleImageGroup data={colors} style={pictures} />

@@ -34,7 +34,10 @@ const answer = async (page: Page, name: string) => {
 const closed = (page: Page) => sheet(page).waitFor({ state: 'detached' })
 /** What the back end holds, by record. */
 async function recordz(): Promise<[string, TrackDbObj][]> {
-  const { trackz } = (await phoneOf(anna).call('call', '/family/trackz/sync2', { familyKey: profile.familyKey, prevSyncKey: null })) as {
+  const { trackz } = (await phoneOf(anna).call('call', '/family/trackz/sync2', {
+    familyKey: profile.familyKey,
+    prevSyncKey: null,
+  })) as {
     trackz: { [key: string]: TrackDbObj }
   }
   return Object.entries(trackz).filter(([, track]) => !track.deleteDt)
@@ -69,7 +72,9 @@ test('a diaper change is recorded, edited by two at once, and deleted', async ()
   await look(ben, 'merged')
   await press(ben, 'Save')
   await closed(ben)
-  await expect.poll(recordz).toMatchObject([[trackKey, { diaperTypePoop: true, diaperTypeRash: true, note: 'from Anna' }]])
+  await expect
+    .poll(recordz)
+    .toMatchObject([[trackKey, { diaperTypePoop: true, diaperTypeRash: true, note: 'from Anna' }]])
 
   await open(anna, trackKey)
   await press(anna, 'Delete')

@@ -19,15 +19,28 @@ export function ActivityMenu({ onPressEdit, onPressReminders, reminderCount }: P
   const button = useRef<View>(null)
   const { width: windowWidth } = useWindowDimensions()
   const [place, setPlace] = useState<ViewStyle>()
-  const open = () => button.current?.measureInWindow((x, y, width) => setPlace({ right: windowWidth - (x + width) - 8, top: y - 24 }))
+  const open = () =>
+    button.current?.measureInWindow((x, y, width) => setPlace({ right: windowWidth - (x + width) - 8, top: y - 24 }))
   const closeAnd = (next: () => void) => () => {
     setPlace(undefined)
     next()
   }
   const badgeStyle = { backgroundColor: color.kuviBlueLight, borderColor: color.whiteSurface, borderWidth: 1 }
   const items = [
-    { key: 'reminders', name: 'Set Reminders', icon: image('symbol_clock'), badge: reminderCount, onPress: closeAnd(onPressReminders) },
-    { key: 'editActivities', name: 'Edit Activities', icon: image('symbol_edit'), badge: 0, onPress: closeAnd(onPressEdit) },
+    {
+      key: 'reminders',
+      name: 'Set Reminders',
+      icon: image('symbol_clock'),
+      badge: reminderCount,
+      onPress: closeAnd(onPressReminders),
+    },
+    {
+      key: 'editActivities',
+      name: 'Edit Activities',
+      icon: image('symbol_edit'),
+      badge: 0,
+      onPress: closeAnd(onPressEdit),
+    },
   ]
   return (
     <View ref={button}>
@@ -35,7 +48,9 @@ export function ActivityMenu({ onPressEdit, onPressReminders, reminderCount }: P
         <HeaderInfoButton
           accessibilityLabel="Menu"
           hitSlop={10}
-          icon={<Image source={image('symbol_more')} style={{ height: 20, tintColor: color.kuviBlueWhite, width: 24 }} />}
+          icon={
+            <Image source={image('symbol_more')} style={{ height: 20, tintColor: color.kuviBlueWhite, width: 24 }} />
+          }
           onPress={open}
           style={headerButton}
           tagClick="menu_activity"
@@ -49,7 +64,17 @@ export function ActivityMenu({ onPressEdit, onPressReminders, reminderCount }: P
   )
 }
 
-function MenuRow({ badge, badgeStyle, icon, name }: { badge: number; badgeStyle: ViewStyle; icon: ReturnType<typeof image>; name: string }) {
+function MenuRow({
+  badge,
+  badgeStyle,
+  icon,
+  name,
+}: {
+  badge: number
+  badgeStyle: ViewStyle
+  icon: ReturnType<typeof image>
+  name: string
+}) {
   const ui = useUi()
   return (
     <>

@@ -29,8 +29,18 @@ interface Props extends ScreenProps<'/activity'> {
 
 function Home({ navigation, nowDt }: Props) {
   const ui = useUi()
-  const { changeConfig, child, childAvatarz, childKey, childz, familyKey, familyUserConfig, localActivityConfig, reminderz, trackSummary } =
-    useHomeData(nowDt)
+  const {
+    changeConfig,
+    child,
+    childAvatarz,
+    childKey,
+    childz,
+    familyKey,
+    familyUserConfig,
+    localActivityConfig,
+    reminderz,
+    trackSummary,
+  } = useHomeData(nowDt)
   const isReady = Boolean(child && reminderz && trackSummary && familyUserConfig)
   useLoadReport(isReady)
   const isWhole = useSecondStep(isReady)
@@ -41,7 +51,10 @@ function Home({ navigation, nowDt }: Props) {
 
   const profile = useRef<Profile>(undefined)
   profile.current = child && childz ? { childKey: child.key, childz, familyKey: child.familyKey } : undefined
-  const actions = useMemo(() => createActions(navigation.navigate as Parameters<typeof createActions>[0], () => profile.current), [navigation])
+  const actions = useMemo(
+    () => createActions(navigation.navigate as Parameters<typeof createActions>[0], () => profile.current),
+    [navigation],
+  )
 
   const editActivities = () => {
     if (child)
@@ -52,7 +65,8 @@ function Home({ navigation, nowDt }: Props) {
       })
   }
   const reminderCount = isReady
-    ? Object.values(reminderz ?? {}).filter((reminder) => ReminderType.of(reminder)?.inActiveCount(reminder, nowDt)).length
+    ? Object.values(reminderz ?? {}).filter((reminder) => ReminderType.of(reminder)?.inActiveCount(reminder, nowDt))
+        .length
     : 0
   return (
     <Screen
@@ -65,7 +79,12 @@ function Home({ navigation, nowDt }: Props) {
         </>
       }
     >
-      <ActivityShortcutItems childKey={childKey} childz={childz} familyKey={familyKey} sectionInfoz={isReady ? sectionInfoz : null} />
+      <ActivityShortcutItems
+        childKey={childKey}
+        childz={childz}
+        familyKey={familyKey}
+        sectionInfoz={isReady ? sectionInfoz : null}
+      />
       <Header
         childAvatarz={childAvatarz}
         childKey={childKey}
@@ -76,7 +95,12 @@ function Home({ navigation, nowDt }: Props) {
             <HeaderInfoButton
               accessibilityLabel="Today’s summary"
               hitSlop={10}
-              icon={<Image source={image('symbol_summary')} style={{ height: 20, tintColor: ui.color.kuviBlueWhite, width: 20 }} />}
+              icon={
+                <Image
+                  source={image('symbol_summary')}
+                  style={{ height: 20, tintColor: ui.color.kuviBlueWhite, width: 20 }}
+                />
+              }
               onPress={() => navigation.navigate('/activity/todaySummary')}
               style={[headerButton, { marginRight: 12 }]}
               tagClick="todaySummary_activity"
@@ -164,7 +188,10 @@ function useSections(data: Parameters<typeof toSections>[0]): readonly HomeSecti
   const last = useRef<readonly HomeSection[]>([])
   const { child, familyUserConfig, nowDt, reminderz, trackSummary, ui } = data
   return useMemo(() => {
-    last.current = keepUnchanged(toSections({ child, familyUserConfig, nowDt, reminderz, trackSummary, ui }), last.current)
+    last.current = keepUnchanged(
+      toSections({ child, familyUserConfig, nowDt, reminderz, trackSummary, ui }),
+      last.current,
+    )
     return last.current
   }, [child, familyUserConfig, nowDt, reminderz, trackSummary, ui])
 }

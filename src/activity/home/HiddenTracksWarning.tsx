@@ -23,7 +23,14 @@ interface Props {
 }
 
 /** Asks whether to show a kind of activity that is off here, once another caregiver has recorded one. */
-export function HiddenTracksWarning({ childKey, familyKey, familyUserConfig, nowDt, trackSummary, trackTypeKeyz }: Props) {
+export function HiddenTracksWarning({
+  childKey,
+  familyKey,
+  familyUserConfig,
+  nowDt,
+  trackSummary,
+  trackTypeKeyz,
+}: Props) {
   const rootModel = useRootModel()
   const { familyUserz } = useFamilyUserz({ familyKey })
   const [isNoticeShown, setNoticeShown] = useState(false)
@@ -52,7 +59,8 @@ export function HiddenTracksWarning({ childKey, familyKey, familyUserConfig, now
     setNoticeShown(true)
   }
   // the question stays when the answer could not be kept
-  const orStay = (action: () => Promise<unknown>) => () => void action().catch((error) => log.warn('changing the cards failed', error))
+  const orStay = (action: () => Promise<unknown>) => () =>
+    void action().catch((error) => log.warn('changing the cards failed', error))
   return (
     <InfoCard
       buttonPrimary={{ label: 'Add card', onPress: orStay(add) }}
@@ -92,7 +100,12 @@ export function InfoCard({ buttonPrimary, buttonSecondary, message, title }: Inf
       <Text style={[sans(ui, 14), { lineHeight: 18 }]}>{message}</Text>
       <View style={{ flexDirection: 'row', gap: 16, justifyContent: 'flex-end' }}>
         {buttonSecondary && (
-          <Button label="Cancel" secondary {...buttonSecondary} style={{ ...button, backgroundColor: whiteSurface, color: kuviBlueWhite }} />
+          <Button
+            label="Cancel"
+            secondary
+            {...buttonSecondary}
+            style={{ ...button, backgroundColor: whiteSurface, color: kuviBlueWhite }}
+          />
         )}
         {buttonPrimary && <Button label="OK" {...buttonPrimary} style={button} />}
       </View>
@@ -104,10 +117,23 @@ export function Notice({ label }: { label: string }) {
   const ui = useUi()
   return (
     <View accessibilityLiveRegion="polite" style={[pill, { backgroundColor: ui.color.kuviBlueWhite }]}>
-      <Text style={[ui.style.sansSerifMd, { color: ui.color.whiteSurface, fontSize: 14, lineHeight: 18, textAlign: 'center' }]}>{label}</Text>
+      <Text
+        style={[
+          ui.style.sansSerifMd,
+          { color: ui.color.whiteSurface, fontSize: 14, lineHeight: 18, textAlign: 'center' },
+        ]}
+      >
+        {label}
+      </Text>
     </View>
   )
 }
 
 const card = { borderRadius: 14, borderWidth: 1, gap: 10, marginBottom: 16, marginHorizontal: 16, padding: 16 } as const
-const pill = { borderRadius: 24, marginBottom: 20, marginHorizontal: 20, paddingHorizontal: 16, paddingVertical: 8 } as const
+const pill = {
+  borderRadius: 24,
+  marginBottom: 20,
+  marginHorizontal: 20,
+  paddingHorizontal: 16,
+  paddingVertical: 8,
+} as const

@@ -16,7 +16,12 @@ const log = named('activity/component/RateAppOverlay')
 
 /** Asks those who have used the app for a while to rate it; stays until they answer. */
 export function RateAppOverlay() {
-  const { onAcceptRateAppPrompt: accept, onCancelRateAppPrompt: cancel, onShowRateAppPrompt: show, rateAppConfig } = useRateAppConfig()
+  const {
+    onAcceptRateAppPrompt: accept,
+    onCancelRateAppPrompt: cancel,
+    onShowRateAppPrompt: show,
+    rateAppConfig,
+  } = useRateAppConfig()
   // a value that was there from the start waits for the next change
   const seen = useRef(rateAppConfig)
   useEffect(() => {
@@ -37,7 +42,12 @@ export function RateAppOverlay() {
   }
   return (
     <View style={[bar, { backgroundColor: ui.color.kuviBlueLight }, shadow(ui, 0.33)]} testID="rateApp">
-      <TouchableView accessibilityLabel="Close" onPress={() => void cancel()} style={closeButton} tagClick="cancel_rateApp">
+      <TouchableView
+        accessibilityLabel="Close"
+        onPress={() => void cancel()}
+        style={closeButton}
+        tagClick="cancel_rateApp"
+      >
         <Image source={image('symbol_close')} style={{ height: 24, tintColor: light, width: 24 }} />
       </TouchableView>
       <View style={{ flex: 1, justifyContent: 'center', minWidth: 0, paddingVertical: 6 }}>
@@ -46,7 +56,11 @@ export function RateAppOverlay() {
           style={{ color: light, fontFamily: ui.fontFamily.sansSerif, fontSize: 14 }}
         >{`Rate us on the ${plat('App', 'Play')}${char.nbsp}Store`}</Text>
       </View>
-      <TouchableView onPress={() => void rate()} style={{ justifyContent: 'center', paddingHorizontal: 12 }} tagClick="rate_rateApp">
+      <TouchableView
+        onPress={() => void rate()}
+        style={{ justifyContent: 'center', paddingHorizontal: 12 }}
+        tagClick="rate_rateApp"
+      >
         <View style={[pill, { backgroundColor: light }]}>
           <Text numberOfLines={1} style={[ui.style.actionText, { color: ui.std.color.kuviBlueLight, fontSize: 14 }]}>
             Let’s do it
@@ -63,6 +77,14 @@ export function RateAppSpace() {
   return rateAppConfig?.promptVisible ? <View style={{ height: bar.minHeight + 16 }} /> : null
 }
 
-const bar = { borderRadius: 4, bottom: 8, flexDirection: 'row', left: 8, minHeight: 57, position: 'absolute', right: 8 } as const
+const bar = {
+  borderRadius: 4,
+  bottom: 8,
+  flexDirection: 'row',
+  left: 8,
+  minHeight: 57,
+  position: 'absolute',
+  right: 8,
+} as const
 const closeButton = { justifyContent: 'center', paddingHorizontal: 12 } as const
 const pill = { borderRadius: 6, paddingHorizontal: 12, paddingVertical: 8 } as const

@@ -32,9 +32,15 @@ function TodaySummary({ navigation, nowDt }: ScreenProps<'/activity/todaySummary
   const period = TodaySummaryPeriod.of(localActivityConfig?.todaySummaryPeriodKey)
   const { dDate, dNextDate } = period.getDateNextDate(date, nowDt)
   const isReady = child && childz && localActivityConfig && trackzChunk && familyUserConfig
-  const trackTypeKeyz = FamilyUserConfigKeyz.from(familyUserConfig, child).trackTypeKeyz.filter((key) => TrackType.byKey[key].inToday)
+  const trackTypeKeyz = FamilyUserConfigKeyz.from(familyUserConfig, child).trackTypeKeyz.filter(
+    (key) => TrackType.byKey[key].inToday,
+  )
   const trackz = isReady
-    ? trackzChunk.filter((track) => trackTypeKeyz.includes(track.trackTypeKey) && TrackType.byKey[track.trackTypeKey].inDt(track, dDate, dNextDate))
+    ? trackzChunk.filter(
+        (track) =>
+          trackTypeKeyz.includes(track.trackTypeKey) &&
+          TrackType.byKey[track.trackTypeKey].inDt(track, dDate, dNextDate),
+      )
     : []
   const close = () => navigation.goBack()
   return (
@@ -59,7 +65,14 @@ function TodaySummary({ navigation, nowDt }: ScreenProps<'/activity/todaySummary
       <Sep />
       {/* "No activity" would be wrong for as long as nobody knows */}
       {isReady && (
-        <DaySummary beginDts={dDate.getTime()} endDts={dNextDate.getTime()} nowDt={nowDt} trackTypeKeyz={trackTypeKeyz} trackz={trackz} ui={ui} />
+        <DaySummary
+          beginDts={dDate.getTime()}
+          endDts={dNextDate.getTime()}
+          nowDt={nowDt}
+          trackTypeKeyz={trackTypeKeyz}
+          trackz={trackz}
+          ui={ui}
+        />
       )}
     </ScreenSheet>
   )

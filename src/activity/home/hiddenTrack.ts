@@ -9,7 +9,7 @@ interface Search {
   /** What the user has turned on, and what they don't want to be asked about. */
   enabled: readonly TrackTypeKey[]
   ignored: readonly TrackTypeKey[]
-  familyUserz: readonly { readonly key: string; readonly name?: string | undefined }[] | null | undefined
+  familyUserz: readonly { readonly key: string; readonly name?: string }[] | null | undefined
   userKey: string | undefined
   nowDt: Date
 }
@@ -21,7 +21,14 @@ export interface HiddenTrack {
 }
 
 /** The latest entry of another caregiver, of a kind that has no card here. */
-export function getMostRecentHiddenTrack({ enabled, familyUserz, ignored, nowDt, summary, userKey }: Search): HiddenTrack | undefined {
+export function getMostRecentHiddenTrack({
+  enabled,
+  familyUserz,
+  ignored,
+  nowDt,
+  summary,
+  userKey,
+}: Search): HiddenTrack | undefined {
   let latest: HiddenTrack | undefined
   for (const group of Object.values(summary ?? {}) as ({ trackz?: readonly Track[] } | undefined)[]) {
     for (const track of group?.trackz ?? []) {

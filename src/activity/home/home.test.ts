@@ -27,7 +27,10 @@ const summaryOf = (...trackz: Track[]): TrackSummary => {
 const sectionsOf = (trackSummary: TrackSummary | null, typez: TrackTypeKey[], now = nowDt) =>
   toSections({
     child: mia,
-    familyUserConfig: { trackTypeKeyz: typez, trackGroupKeyz: [...new Set(typez.map((key) => key.split('.')[0]))] as never },
+    familyUserConfig: {
+      trackTypeKeyz: typez,
+      trackGroupKeyz: [...new Set(typez.map((key) => key.split('.')[0]))] as never,
+    },
     nowDt: now,
     reminderz: {},
     trackSummary,
@@ -81,11 +84,20 @@ test('presses lead to the right place', () => {
 
   expect(press(() => actions.add(sleep))).toEqual(['/activity/sleep', { ...profile, trackKey: 's1' }])
   expect(press(() => actions.add(diaper))).toEqual(['/activity/diaper', { ...profile, trackKey: undefined }])
-  expect(press(() => actions.add(grow))).toEqual(['/history/grow/milestone', { ...profile, subtitle: null, trackTypeKey: 'GROW.MILESTONE' }])
-  const choice = press(() => actions.add(feed)) as [string, { trackTypeKeyz: string[]; onChange: (key: string) => void }]
+  expect(press(() => actions.add(grow))).toEqual([
+    '/history/grow/milestone',
+    { ...profile, subtitle: null, trackTypeKey: 'GROW.MILESTONE' },
+  ])
+  const choice = press(() => actions.add(feed)) as [
+    string,
+    { trackTypeKeyz: string[]; onChange: (key: string) => void },
+  ]
   expect(choice).toMatchObject(['/select/trackType', { trackTypeKeyz: ['FEED.BOTTLE', 'FEED.SOLID'] }])
   expect(press(() => choice[1].onChange('FEED.SOLID'))?.[0]).toBe('/activity/feed/solid')
-  expect(press(() => actions.openRow(firsts, firsts.itemz?.[0] ?? {}))).toEqual(['/activity/album', { ...profile, trackKey: 'a1' }])
+  expect(press(() => actions.openRow(firsts, firsts.itemz?.[0] ?? {}))).toEqual([
+    '/activity/album',
+    { ...profile, trackKey: 'a1' },
+  ])
   expect(press(() => actions.openHistory(firsts))?.[0]).toBe('/history/album')
 })
 
@@ -111,14 +123,20 @@ test('an entry of a kind that is off here is offered, the latest first', () => {
       userKey: 'anna',
     })?.track.key
   const by = (createUserKey: string) => ({ createUserKey })
-  expect(find(track('1', 'DIAPER', at('12:00'), by('ben')), track('2', 'FEED.BOTTLE', at('13:00'), by('ben')))).toBe('2')
+  expect(find(track('1', 'DIAPER', at('12:00'), by('ben')), track('2', 'FEED.BOTTLE', at('13:00'), by('ben')))).toBe(
+    '2',
+  )
   const others = [
     track('3', 'DIAPER', at('12:00'), by('anna')),
     track('4', 'DIAPER', at('12:00'), by('x')),
     track('5', 'SLEEP', at('12:00'), by('ben')),
   ]
   expect(
-    find(...others, track('6', 'PUMP', at('12:00'), by('ben')), track('7', 'DIAPER', new Date('2025-03-09T14:59:00Z'), by('ben'))),
+    find(
+      ...others,
+      track('6', 'PUMP', at('12:00'), by('ben')),
+      track('7', 'DIAPER', new Date('2025-03-09T14:59:00Z'), by('ben')),
+    ),
   ).toBeUndefined()
 })
 

@@ -21,7 +21,18 @@ export function useHomeData(nowDt: Date) {
   const { localActivityConfig, onChange_localActivityConfig: changeConfig } = useLocalActivityConfig()
   const { reminderz } = useReminderz()
   const { trackSummary } = useTrackSummary({ childKey, childz, familyKey, localConfig, nowDt })
-  return { changeConfig, child, childAvatarz, childKey, childz, familyKey, familyUserConfig, localActivityConfig, reminderz, trackSummary }
+  return {
+    changeConfig,
+    child,
+    childAvatarz,
+    childKey,
+    childz,
+    familyKey,
+    familyUserConfig,
+    localActivityConfig,
+    reminderz,
+    trackSummary,
+  }
 }
 
 /** Draws nothing; has the data read while the app still decides what to show, so that the home screen comes up filled. */

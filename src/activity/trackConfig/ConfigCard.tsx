@@ -18,20 +18,36 @@ interface Props {
 export function ConfigCard({ isActive, move, moveEnd, onSwitch, rows }: Props) {
   const { color } = useUi()
   return (
-    <View style={[{ backgroundColor: color.whiteSurface, marginTop: 16 }, isActive && { ...raised, shadowColor: color.uiShadow }]}>
+    <View
+      style={[
+        { backgroundColor: color.whiteSurface, marginTop: 16 },
+        isActive && { ...raised, shadowColor: color.uiShadow },
+      ]}
+    >
       <Sep />
       {rows.map(({ depth = 0, key, label, value }, index) => (
         <View key={key}>
-          {index > 0 && <Sep style={{ marginLeft: 54 + 20 * Math.min(depth, rows[index - 1]?.depth ?? 0), width: 'auto' }} />}
+          {index > 0 && (
+            <Sep style={{ marginLeft: 54 + 20 * Math.min(depth, rows[index - 1]?.depth ?? 0), width: 'auto' }} />
+          )}
           <View style={{ alignItems: 'center', flexDirection: 'row', height: 60 }}>
             {index === 0 ? (
               <TouchableView accessibilityLabel={`Move ${label}`} onPressIn={move} onPressOut={moveEnd} style={handle}>
-                <Image source={image('symbol_drag')} style={{ height: 20, tintColor: color.kuviBlueWhite, width: 20 }} />
+                <Image
+                  source={image('symbol_drag')}
+                  style={{ height: 20, tintColor: color.kuviBlueWhite, width: 20 }}
+                />
               </TouchableView>
             ) : (
               <View style={{ width: 38 + 20 * depth }} />
             )}
-            <CheckboxEditor label={label} onChange={() => onSwitch(key)} style={{ flex: 1, height: 60 }} testID={key} value={value} />
+            <CheckboxEditor
+              label={label}
+              onChange={() => onSwitch(key)}
+              style={{ flex: 1, height: 60 }}
+              testID={key}
+              value={value}
+            />
           </View>
         </View>
       ))}

@@ -31,7 +31,10 @@ export class FamilyTrackConfigFormSupport extends FormSupport<TrackConfigForm> {
 
   override async loadForm(): Promise<TrackConfigForm> {
     const { childKey } = this.props
-    const [childz, config] = await Promise.all([this.family.familyChildzIncludeDisabled().get(), this.family.familyUserConfig().get()])
+    const [childz, config] = await Promise.all([
+      this.family.familyChildzIncludeDisabled().get(),
+      this.family.familyUserConfig().get(),
+    ])
     const own = config.childz?.[childKey]
     return toForm(childz.find(({ key }) => key === childKey)?.childTypeKey, own ?? config, own)
   }

@@ -18,7 +18,15 @@ export function FamilyTrackConfigScreen({ navigation, route }: ScreenProps<Route
   const { childz, isLoading, rootModel } = useChildz()
   const { childKey, familyKey } = route.params
   if (!rootModel?.user().family(familyKey) || isLoading) return <Screen />
-  return <ConfigForm childKey={childKey} childz={childz} familyKey={familyKey} navigation={navigation} rootModel={rootModel} />
+  return (
+    <ConfigForm
+      childKey={childKey}
+      childz={childz}
+      familyKey={familyKey}
+      navigation={navigation}
+      rootModel={rootModel}
+    />
+  )
 }
 FamilyTrackConfigScreen.navigationOptions = { title: 'Edit Activities' }
 
@@ -30,7 +38,10 @@ interface Props extends FormScreenProps<TrackConfigForm> {
   navigation: Navigation<Route>
 }
 
-const ConfigForm = withFormScreen<TrackConfigForm, unknown, Props>(Cards, (props) => new FamilyTrackConfigFormSupport(props))
+const ConfigForm = withFormScreen<TrackConfigForm, unknown, Props>(
+  Cards,
+  (props) => new FamilyTrackConfigFormSupport(props),
+)
 
 function Cards({ form, navigation, onCancel, onChangeForm, onSave }: Props) {
   const { color } = useUi()
@@ -38,7 +49,12 @@ function Cards({ form, navigation, onCancel, onChangeForm, onSave }: Props) {
     navigation.setOptions({
       headerLeft: () =>
         plat(
-          <HeaderButton label="Cancel" onPress={onCancel} style={{ color: color.kuviBlueWhite }} testID={`${ROUTE}#!headerLeft`} />,
+          <HeaderButton
+            label="Cancel"
+            onPress={onCancel}
+            style={{ color: color.kuviBlueWhite }}
+            testID={`${ROUTE}#!headerLeft`}
+          />,
           <HeaderLeftButton onPress={onCancel} testID={`${ROUTE}#!headerLeft`} tintColor={color.kuviBlueWhite} />,
         ),
       headerRight: () => (

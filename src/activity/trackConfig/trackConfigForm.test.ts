@@ -18,7 +18,11 @@ test('cards are saved in their order, each with its types in theirs', () => {
   expect(change).toMatchObject({ FEED_BOTTLE_bottleTypeBreastMilk: true, FEED_BOTTLE_bottleTypeFormula: false })
 
   const trackTypeConfig = change.trackTypeConfig ?? []
-  const again = toForm('CHILD', { trackTypeConfig, trackGroupConfig: TrackGroupConfig.fromTrackTypeConfig(trackTypeConfig) }, change)
+  const again = toForm(
+    'CHILD',
+    { trackTypeConfig, trackGroupConfig: TrackGroupConfig.fromTrackTypeConfig(trackTypeConfig) },
+    change,
+  )
   expect(again.order).toEqual(moved.order)
   expect(toConfigChange(again)).toEqual(change)
 })

@@ -25,7 +25,12 @@ export function ButtonGallery() {
       </Group>
       <Group title="Small buttons">
         <Loose>
-          <Button.Image accessibilityLabel="Add" imageProps={{ source: image('symbol_add') }} onPress={press} style={{ borderRadius: 24 }} />
+          <Button.Image
+            accessibilityLabel="Add"
+            imageProps={{ source: image('symbol_add') }}
+            onPress={press}
+            style={{ borderRadius: 24 }}
+          />
           <Button.Image
             accessibilityLabel="Edit"
             imageProps={{ source: image('symbol_edit') }}

@@ -36,20 +36,33 @@ export function DisplayGallery() {
         </Loose>
       </Group>
       <Group title="Card">
-        <OverlayFrame label="Mar 5, 2025" labelDetail="Edit" onPressClose={() => {}} onPressDetail={() => {}} style={{ marginHorizontal: 16 }}>
+        <OverlayFrame
+          label="Mar 5, 2025"
+          labelDetail="Edit"
+          onPressClose={() => {}}
+          onPressDetail={() => {}}
+          style={{ marginHorizontal: 16 }}
+        >
           <Text style={text}>Weight 4.2 kg</Text>
         </OverlayFrame>
       </Group>
       <Group title="Messages and pictures for sharing">
         <View style={{ gap: 12, marginHorizontal: 16 }}>
-          <Button label="Show a message" onPress={() => navigation.setParams({ toast: 'Invitation Sent' })} secondary style={{ borderWidth: 1 }} />
+          <Button
+            label="Show a message"
+            onPress={() => navigation.setParams({ toast: 'Invitation Sent' })}
+            secondary
+            style={{ borderWidth: 1 }}
+          />
           <Button
             label="Draw a picture"
             onPress={async () => setPicture(await offscreen.current?.withOffscreenContentRef(captureView))}
             secondary
             style={{ borderWidth: 1 }}
           />
-          {picture && <Image accessibilityLabel="The picture" source={{ uri: picture }} style={{ height: 100, width: 180 }} />}
+          {picture && (
+            <Image accessibilityLabel="The picture" source={{ uri: picture }} style={{ height: 100, width: 180 }} />
+          )}
         </View>
         <Offscreen ref={offscreen} style={{ backgroundColor: color.softBlue, height: 100, padding: 16, width: 180 }}>
           <Text style={text}>Drawn beside the screen</Text>

@@ -53,7 +53,8 @@ function Toggles() {
   const { color } = useUi()
   const [on, setOn] = useState<readonly string[] | null>(['dirty', 'MUSH', 'GREEN'])
   const toggle = (key: string) => ({
-    onChange: (value: boolean) => setOn((last) => (value ? [...(last ?? []), key] : (last ?? []).filter((other) => other !== key))),
+    onChange: (value: boolean) =>
+      setOn((last) => (value ? [...(last ?? []), key] : (last ?? []).filter((other) => other !== key))),
     testID: key,
     value: on?.includes(key) ?? false,
   })
@@ -74,7 +75,11 @@ function Toggles() {
       <ToggleGroup data={['wet', 'dirty', 'dry'].map((label) => ({ ...toggle(label), label }))} error="Required" />
       <ToggleImageGroup data={textures} />
       <ToggleImageGroup data={colors} />
-      <RadioEditorGroup data={[{ value: 'Steamed' }, { value: 'Puréed' }, { disabled: true, value: 'Fried' }]} onChange={setOn} value={on} />
+      <RadioEditorGroup
+        data={[{ value: 'Steamed' }, { value: 'Puréed' }, { disabled: true, value: 'Fried' }]}
+        onChange={setOn}
+        value={on}
+      />
       <Sep />
     </Group>
   )
@@ -90,10 +95,24 @@ function SearchLists() {
   return (
     <Group title="Search lists">
       <View style={tall} testID="foods">
-        <SearchListMulti data={foods} labelRecent="Recently Given" matchRecent={isEarly} onChange={setChosen} placeholder="Add Food" value={chosen} />
+        <SearchListMulti
+          data={foods}
+          labelRecent="Recently Given"
+          matchRecent={isEarly}
+          onChange={setChosen}
+          placeholder="Add Food"
+          value={chosen}
+        />
       </View>
       <View style={[tall, { marginTop: 16 }]} testID="formulas">
-        <SearchList autoCapitalize="words" data={formulas} labelAll="Formulas" onChange={setFormula} placeholder="Add Formula" value={formula} />
+        <SearchList
+          autoCapitalize="words"
+          data={formulas}
+          labelAll="Formulas"
+          onChange={setFormula}
+          placeholder="Add Formula"
+          value={formula}
+        />
       </View>
     </Group>
   )
@@ -108,7 +127,12 @@ function Photos() {
     <RootModelContext value={root}>
       <Group title="Photos">
         <PhotoEditor {...photo} onChange={setAdded} value={added} />
-        <PhotoEditor {...photo} onChange={() => {}} onPress={() => {}} value={{ uri: picture('done', 400, 300), wh: { width: 400, height: 300 } }} />
+        <PhotoEditor
+          {...photo}
+          onChange={() => {}}
+          onPress={() => {}}
+          value={{ uri: picture('done', 400, 300), wh: { width: 400, height: 300 } }}
+        />
         <PhotoEditor {...photo} onChange={() => {}} value={{ uri: picture('upload', 300, 600), uploading: true }} />
         <PhotoEditor
           {...photo}

@@ -13,7 +13,9 @@ export function FieldGallery() {
     <>
       <Group rows title="Fields">
         <BottomEditingField {...field<string>('duration', 'Duration')}>
-          <Text style={[text(16), { paddingBottom: 24, paddingTop: 8, textAlign: 'center' }]}>The input opens here</Text>
+          <Text style={[text(16), { paddingBottom: 24, paddingTop: 8, textAlign: 'center' }]}>
+            The input opens here
+          </Text>
         </BottomEditingField>
         <BottomEditingField {...field<string>('empty', 'Start time')} />
         <InlineEditingField {...field<string>('amount', 'Amount')} info="Total of today">
@@ -23,7 +25,10 @@ export function FieldGallery() {
         <NavigateEditingField emptyLabel="Select" label="Medicine" onPress={() => {}} value={null} />
         <BottomEditingField {...field<string>('wrong', 'End time')} error="Must be after the start" value="3:05 PM" />
         <BottomEditingField label="Read only" value="Mar 5, 2025" />
-        <LabeledRow label="A label that is far too long for its row" info="With a second line below it, which is long as well">
+        <LabeledRow
+          label="A label that is far too long for its row"
+          info="With a second line below it, which is long as well"
+        >
           <Text style={text(16)}>12</Text>
         </LabeledRow>
       </Group>

@@ -15,7 +15,10 @@ export function Group({ title, rows, children }: Props) {
   const ui = useUi()
   return (
     <View style={{ marginTop: 28 }}>
-      <Text accessibilityRole="header" style={[ui.style.heading, { color: ui.color.kuviBlueWhite, marginBottom: 12, marginHorizontal: 16 }]}>
+      <Text
+        accessibilityRole="header"
+        style={[ui.style.heading, { color: ui.color.kuviBlueWhite, marginBottom: 12, marginHorizontal: 16 }]}
+      >
         {title}
       </Text>
       {rows
@@ -33,5 +36,9 @@ export function Group({ title, rows, children }: Props) {
 }
 
 export function Loose({ children }: { children: ReactNode }) {
-  return <View style={{ flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12, marginHorizontal: 16 }}>{children}</View>
+  return (
+    <View style={{ flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12, marginHorizontal: 16 }}>
+      {children}
+    </View>
+  )
 }

@@ -45,7 +45,12 @@ export function ListGallery() {
             secondary
             style={{ borderWidth: 1 }}
           />
-          <Button label="Type a name" onPress={async () => setAnswer(String(await showPromptDialog('Name')))} secondary style={{ borderWidth: 1 }} />
+          <Button
+            label="Type a name"
+            onPress={async () => setAnswer(String(await showPromptDialog('Name')))}
+            secondary
+            style={{ borderWidth: 1 }}
+          />
           <Text style={{ color: color.kuviBlueWhite, fontSize: 16, textAlign: 'center' }}>{answer}</Text>
         </View>
       </Group>

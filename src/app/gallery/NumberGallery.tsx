@@ -21,7 +21,14 @@ export function NumberGallery() {
     <Group rows title="Amounts">
       <VolumeEditorVertical {...field('large', 'Amount')} unit={unit} />
       <VolumeEditor {...field('bottle', 'Bottle')} inputAccessoryViewID="GalleryUnitIav" unit={unit} />
-      {pound && <MassEditor {...field('mass', 'Weight')} editingOz={open === 'ounces'} onEditingOz={ounces.onEditing} unit={pound} />}
+      {pound && (
+        <MassEditor
+          {...field('mass', 'Weight')}
+          editingOz={open === 'ounces'}
+          onEditingOz={ounces.onEditing}
+          unit={pound}
+        />
+      )}
       {kilo && <MassEditor {...field('kilos', 'In kilos')} unit={kilo} />}
       <DoseEditor {...field('dose', 'Dose')} error="Required" />
       <QuantityEditor label="Only shown" value={Decimal(12)} />

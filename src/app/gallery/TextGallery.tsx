@@ -5,7 +5,12 @@ import { Group } from './Group'
 import { useFields } from './useFields'
 
 export function TextGallery() {
-  const { field } = useFields({ filled: 'Mia', note: 'Slept through the night.\nWoke up smiling.', nick: 'Mimi', weight: '3.4' })
+  const { field } = useFields({
+    filled: 'Mia',
+    note: 'Slept through the night.\nWoke up smiling.',
+    nick: 'Mimi',
+    weight: '3.4',
+  })
   const [unit, setUnit] = useState<string | null>('kg')
   const email = field<string>('email', 'Email')
   const weight = field<string | null>('weight', 'Weight')
@@ -15,7 +20,12 @@ export function TextGallery() {
         <TextEditor {...field<string>('name', 'Name')} />
         <TextEditor {...field<string>('filled', 'Filled')} />
         <TextEditor {...field<string>('wrong', 'Required')} error="Required" />
-        <TextEditor {...email} autoCapitalize="none" inputAccessoryViewID={EmailIav.nativeID} keyboardType="email-address" />
+        <TextEditor
+          {...email}
+          autoCapitalize="none"
+          inputAccessoryViewID={EmailIav.nativeID}
+          keyboardType="email-address"
+        />
         <TextEditor label="Read only" value="Can be selected" />
         <TextareaEditor {...field<string>('note', 'Note')} />
         <TextEditorInline {...field<string | null>('nick', 'Nickname')} inputAccessoryViewID={ClearIav.nativeID} />

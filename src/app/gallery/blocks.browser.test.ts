@@ -26,7 +26,13 @@ test('a name is found, added, and stays until the list is reset', async () => {
   await page.keyboard.type('  Kale   soup ')
   await foods.getByText('Add “Kale soup”').tap()
   // the search is over, and the new name selected
-  expect([await search.inputValue(), ...(await lines(4))]).toEqual(['', 'Just Added', 'Grandma’s stew', 'Kale soup', 'Recently Given'])
+  expect([await search.inputValue(), ...(await lines(4))]).toEqual([
+    '',
+    'Just Added',
+    'Grandma’s stew',
+    'Kale soup',
+    'Recently Given',
+  ])
   const kale = foods.getByRole('checkbox', { name: 'Kale soup' })
   expect(await kale.getAttribute('aria-checked')).toBe('true')
   await kale.tap()
@@ -41,7 +47,9 @@ test('a name is found, added, and stays until the list is reset', async () => {
 test('of a single choice another name takes the place, the same one none', async () => {
   const formulas = page.getByTestId('formulas')
   const checked = () =>
-    formulas.getByRole('checkbox', { checked: true }).evaluateAll((rows: Element[]) => rows.map((each) => each.getAttribute('aria-label')))
+    formulas
+      .getByRole('checkbox', { checked: true })
+      .evaluateAll((rows: Element[]) => rows.map((each) => each.getAttribute('aria-label')))
   const pick = async (name: string) => {
     await formulas.getByTestId('search').tap()
     await page.keyboard.type('nan')
@@ -87,7 +95,10 @@ test('a typed sleep ends now; a start runs on from its length', async () => {
   const time = async (name: string) => (await textOf(name)).match(/\d+:(\d+)/)?.[1]
   expect((Number(await time('endDt')) - Number(await time('beginDt')) + 60) % 60).toBe(10)
   await page.getByTestId('duration!startStop').tap()
-  expect([(await page.getByTestId('duration!minutes').inputValue()).trim(), await textOf('endDt')]).toEqual(['10', 'End Time Today Add'])
+  expect([(await page.getByTestId('duration!minutes').inputValue()).trim(), await textOf('endDt')]).toEqual([
+    '10',
+    'End Time Today Add',
+  ])
 })
 
 test('nothing reaches beyond a narrow screen', async () => {

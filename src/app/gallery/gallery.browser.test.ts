@@ -17,11 +17,11 @@ const bar = () => page.locator('.ui-bar')
 test('a field opens below its row and closes again, by press and by key', async () => {
   const input = page.getByText('The input opens here')
   await row('duration').tap()
-  expect([await input.isVisible(), await row('duration').getAttribute('aria-expanded'), await row('duration').innerText()]).toEqual([
-    true,
-    'true',
-    'Duration\nDone',
-  ])
+  expect([
+    await input.isVisible(),
+    await row('duration').getAttribute('aria-expanded'),
+    await row('duration').innerText(),
+  ]).toEqual([true, 'true', 'Duration\nDone'])
   await row('duration').focus()
   await page.keyboard.press('Enter')
   expect([await input.isVisible(), await row('duration').getAttribute('aria-expanded')]).toEqual([false, 'false'])
@@ -80,7 +80,10 @@ test('a row opens into a text field in place; its bar changes the unit while the
   await page.keyboard.press('End')
   await page.keyboard.type('5')
   await bar().getByRole('radio', { name: 'lb', exact: true }).tap()
-  expect([await focused(), await bar().getByRole('radio', { name: 'lb', exact: true }).getAttribute('aria-checked')]).toEqual(['weight', 'true'])
+  expect([
+    await focused(),
+    await bar().getByRole('radio', { name: 'lb', exact: true }).getAttribute('aria-checked'),
+  ]).toEqual(['weight', 'true'])
   await page.keyboard.press('Tab')
   expect(await row('weight').innerText()).toBe('Weight\n3.45')
   await row('weight').tap()
@@ -102,7 +105,11 @@ test('what lies off the screen is drawn as a picture and goes again', async () =
   await page.getByText('Draw a picture').tap()
   const picture = page.getByRole('img', { name: 'The picture' })
   await picture.waitFor()
-  expect(await picture.evaluate((node: HTMLImageElement) => node.decode().then(() => node.naturalWidth / node.naturalHeight))).toBeCloseTo(1.8, 1)
+  expect(
+    await picture.evaluate((node: HTMLImageElement) =>
+      node.decode().then(() => node.naturalWidth / node.naturalHeight),
+    ),
+  ).toBeCloseTo(1.8, 1)
   expect(await page.getByText('Drawn beside the screen').count()).toBe(0)
 })
 
@@ -113,7 +120,9 @@ for (const width of [360, 390])
       .getByTestId('screenScrollView')
       .evaluate((screen) =>
         [...screen.querySelectorAll('*')]
-          .filter((node) => !node.closest('[aria-hidden=true]') && node.getBoundingClientRect().right > innerWidth + 0.5)
+          .filter(
+            (node) => !node.closest('[aria-hidden=true]') && node.getBoundingClientRect().right > innerWidth + 0.5,
+          )
           .map((node) => node.textContent),
       )
     expect(beyond).toEqual([])

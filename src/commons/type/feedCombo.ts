@@ -24,7 +24,10 @@ export function toFeedComboTrackTypeItem({ FeedType, PerChild, TrackTypeItem }: 
       return { ...super.toDbObj(track), ...comboFields.toDbObj(track) }
     }
     override matchDbObj(dbObj: TrackDbObj): boolean {
-      return super.matchDbObj(dbObj) && (this.matchFeedType(dbObj) || (!dbObj.feedType && (isOldBreastfeed(dbObj) || isOldBottle(dbObj))))
+      return (
+        super.matchDbObj(dbObj) &&
+        (this.matchFeedType(dbObj) || (!dbObj.feedType && (isOldBreastfeed(dbObj) || isOldBottle(dbObj))))
+      )
     }
   }
 }

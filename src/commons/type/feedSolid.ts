@@ -11,7 +11,10 @@ const details = foodCodec(FoodDetailType)
 
 const food: ValueCodec<FoodDetail | true> = {
   fromDbObj: (entry) => ({ allergy: util.boolean_nullIsFalse.fromDbObj(entry.allergy), ...details.fromDbObj(entry) }),
-  toDbObj: (value) => (value === true ? undefined : { allergy: util.boolean_nullIsFalse.toDbObj(value.allergy), ...details.toDbObj(value) }),
+  toDbObj: (value) =>
+    value === true
+      ? undefined
+      : { allergy: util.boolean_nullIsFalse.toDbObj(value.allergy), ...details.toDbObj(value) },
 }
 const foodz = util.map(food)
 const mealType = util.keyOf(MealType)
@@ -26,7 +29,10 @@ export function toFeedSolidTrackTypeItem({ FeedType, PerChild, TrackTypeItem }: 
     override fromDbObj(dbObj: TrackDbObj, key: string): Track {
       return {
         ...super.fromDbObj(dbObj, key),
-        foodz: foodz.fromDbObj(dbObj.foodDetail2z) ?? fromFoodDetailz(dbObj.foodDetailz) ?? compat.foodz.fromDbObj(dbObj)?.foodz,
+        foodz:
+          foodz.fromDbObj(dbObj.foodDetail2z) ??
+          fromFoodDetailz(dbObj.foodDetailz) ??
+          compat.foodz.fromDbObj(dbObj)?.foodz,
         mealTypeKey: mealType.fromDbObj(dbObj.mealType),
       }
     }
@@ -78,21 +84,28 @@ function fromFoodDetailz(stored: unknown): Track['foodz'] {
 }
 
 function fromWords(entry: Dict<unknown>): FoodDetail {
-  const [amount, category, reaction, preparation] = [entry.amount, entry.foodCategory, entry.reaction, entry.preparation].map((value) =>
-    util.stringSet.fromDbObj(value),
-  )
+  const [amount, category, reaction, preparation] = [
+    entry.amount,
+    entry.foodCategory,
+    entry.reaction,
+    entry.preparation,
+  ].map((value) => util.stringSet.fromDbObj(value))
   if (!amount && !category && !reaction && !preparation) return {}
   return {
     allergy: reaction?.has('Allergic') ? true : undefined,
     amountKey: known(amount, AMOUNT)[0],
     foodCategoryKey: known(category, FOOD_CATEGORY)[0],
     // words without a key of their own are kept in the note, "Allergic" among them
-    note: [...unknown(amount, AMOUNT), ...unknown(preparation, PREPARATION), ...unknown(reaction, REACTION)].join(', ') || undefined,
+    note:
+      [...unknown(amount, AMOUNT), ...unknown(preparation, PREPARATION), ...unknown(reaction, REACTION)].join(', ') ||
+      undefined,
     preparationKeyz: preparation && new Set(known(preparation, PREPARATION)),
     reactionKey: known(reaction, REACTION)[0],
   }
 }
 
 type Words = ReadonlySet<string> | undefined
-const known = (words: Words, keys: ReadonlyMap<string, string>) => [...(words ?? [])].flatMap((word) => keys.get(word) ?? [])
-const unknown = (words: Words, keys: ReadonlyMap<string, string>) => [...(words ?? [])].filter((word) => !keys.has(word))
+const known = (words: Words, keys: ReadonlyMap<string, string>) =>
+  [...(words ?? [])].flatMap((word) => keys.get(word) ?? [])
+const unknown = (words: Words, keys: ReadonlyMap<string, string>) =>
+  [...(words ?? [])].filter((word) => !keys.has(word))

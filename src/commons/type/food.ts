@@ -37,8 +37,18 @@ const FOOD_CATEGORY: DetailProps = {
   enum: keyEnum(['DAIRY', 'FRUIT', 'GRAIN', 'PROTEIN', 'VEGETABLE']),
   prop: 'foodCategoryKey',
 }
-const AMOUNT: DetailProps = { dbProp: 'amount', dbUtilKey: 'keyOf', enum: keyEnum(['ALL', 'SOME', 'LITTLE', 'NONE']), prop: 'amountKey' }
-const REACTION: DetailProps = { dbProp: 'reaction', dbUtilKey: 'keyOf', enum: keyEnum(['LOVE', 'LIKE', 'DISLIKE']), prop: 'reactionKey' }
+const AMOUNT: DetailProps = {
+  dbProp: 'amount',
+  dbUtilKey: 'keyOf',
+  enum: keyEnum(['ALL', 'SOME', 'LITTLE', 'NONE']),
+  prop: 'amountKey',
+}
+const REACTION: DetailProps = {
+  dbProp: 'reaction',
+  dbUtilKey: 'keyOf',
+  enum: keyEnum(['LOVE', 'LIKE', 'DISLIKE']),
+  prop: 'reactionKey',
+}
 const PREPARATION: DetailProps = {
   dbProp: 'preparation',
   dbUtilKey: 'keySet',

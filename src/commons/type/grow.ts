@@ -6,7 +6,11 @@ export const decimalDigits = { headSize: 3, height: 3, weight: 4 } as const
 
 export const toGrowTrackTypeItem = recordType(
   'GROW',
-  all(numExpAmount('weight', decimalDigits.weight), numExpAmount('height', decimalDigits.height), numExpAmount('headSize', decimalDigits.headSize)),
+  all(
+    numExpAmount('weight', decimalDigits.weight),
+    numExpAmount('height', decimalDigits.height),
+    numExpAmount('headSize', decimalDigits.headSize),
+  ),
   [
     ['headSize', 'headSizeUnitKey'],
     ['height', 'heightUnitKey'],

@@ -23,9 +23,11 @@ const type: Fields = {
   }),
 }
 
-export const toMedicalMedicineTrackTypeItem = recordType('MEDICAL.MEDICINE', all(medicinez, numExpAmount('temperature'), type), [
-  ['temperature', 'temperatureUnitKey'],
-])
+export const toMedicalMedicineTrackTypeItem = recordType(
+  'MEDICAL.MEDICINE',
+  all(medicinez, numExpAmount('temperature'), type),
+  [['temperature', 'temperatureUnitKey']],
+)
 
 const vaccine2z = field('vaccinez', util.map(util.mapValueVaccine), 'vaccine2z')
 

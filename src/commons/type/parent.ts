@@ -26,20 +26,26 @@ const mood = all(
   field('moodStrengthKeyz', util.keySet(ParentMoodStrength), 'moodStrength'),
 )
 
-export const toParentDrinkTrackTypeItem = recordType('PARENT_DRINK', decimalAmount('drinkVolume'), [['drinkVolume', 'drinkVolumeUnitKey']])
+export const toParentDrinkTrackTypeItem = recordType('PARENT_DRINK', decimalAmount('drinkVolume'), [
+  ['drinkVolume', 'drinkVolumeUnitKey'],
+])
 
 export const toParentFeedTrackTypeItem = recordType(
   'PARENT_FEED',
   all(field('foodz', util.map(food)), field('mealTypeKey', util.keyOf(ParentMealType), 'mealType')),
 )
 
-export const toParentMedicalTrackTypeItem = recordType('PARENT_MEDICAL', all(medicinez, symptomz, decimalAmount('temperature')), [
-  ['temperature', 'temperatureUnitKey'],
-])
+export const toParentMedicalTrackTypeItem = recordType(
+  'PARENT_MEDICAL',
+  all(medicinez, symptomz, decimalAmount('temperature')),
+  [['temperature', 'temperatureUnitKey']],
+)
 
 /** A pregnancy's moods are stored alike, under a type of their own. */
-export const toParentMoodTrackTypeItem = (base: Pick<TrackTypeBase, 'PerChild' | 'TrackTypeItem'>, trackTypeKey: TrackTypeKey = 'PARENT_MOOD') =>
-  recordType(trackTypeKey, mood)(base)
+export const toParentMoodTrackTypeItem = (
+  base: Pick<TrackTypeBase, 'PerChild' | 'TrackTypeItem'>,
+  trackTypeKey: TrackTypeKey = 'PARENT_MOOD',
+) => recordType(trackTypeKey, mood)(base)
 
 export const toParentNoteTrackTypeItem = recordType('PARENT_NOTE', nothing)
 export const toPregnancyNoteTrackTypeItem = recordType('PREGNANCY_NOTE', nothing)

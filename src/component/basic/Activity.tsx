@@ -3,9 +3,9 @@ import type { Style } from '~/ui/style'
 import { type Ui, useUi } from '~/ui/uiConfig'
 
 export interface ActivityProps extends Omit<ActivityIndicatorProps, 'style'> {
-  label?: string | undefined
+  label?: string
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** Says that something is being worked on. */
@@ -16,7 +16,17 @@ export function Activity({ label, style, testID, ui: given, ...props }: Activity
     <View accessibilityLiveRegion="polite" style={[row, style]} testID={testID}>
       <ActivityIndicator color={kuviBlueWhite} {...props} />
       {label ? (
-        <Text style={{ color: kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif, fontSize: 17, lineHeight: 22, marginLeft: 8 }}>{label}</Text>
+        <Text
+          style={{
+            color: kuviBlueWhite,
+            fontFamily: ui.fontFamily.sansSerif,
+            fontSize: 17,
+            lineHeight: 22,
+            marginLeft: 8,
+          }}
+        >
+          {label}
+        </Text>
       ) : null}
     </View>
   )

@@ -6,14 +6,14 @@ import { plat, type Ui, useUi } from '~/ui/uiConfig'
 
 interface BaseProps extends Omit<TouchableViewProps, 'children'> {
   /** Without a filled ground. */
-  secondary?: boolean | undefined
+  secondary?: boolean
   children?: ReactNode
 }
 export interface ButtonProps extends BaseProps {
   label?: ReactNode
 }
 export interface ButtonImageProps extends BaseProps {
-  imageProps?: ImageProps | undefined
+  imageProps?: ImageProps
 }
 
 /** The app's push button: a pill with a text. */
@@ -24,7 +24,12 @@ export function Button({ label, children = label, secondary, style, ui: given, .
   return (
     <TouchableView
       {...props}
-      style={[pill, look, { minHeight: 2 * borderRadius, minWidth: 2 * borderRadius, paddingHorizontal: borderRadius }, rest]}
+      style={[
+        pill,
+        look,
+        { minHeight: 2 * borderRadius, minWidth: 2 * borderRadius, paddingHorizontal: borderRadius },
+        rest,
+      ]}
       ui={ui}
     >
       <Text
@@ -47,7 +52,13 @@ export function ButtonImage({ imageProps, children, secondary, style, ui: given,
   const size = 2 * look.borderRadius
   return (
     <TouchableView {...props} style={[pill, look, { minHeight: size, minWidth: size }, rest]} ui={ui}>
-      {children ?? (imageProps && <Image {...imageProps} style={[imageProps.style, { tintColor: color, opacity: props.disabled ? 0.667 : 1 }]} />)}
+      {children ??
+        (imageProps && (
+          <Image
+            {...imageProps}
+            style={[imageProps.style, { tintColor: color, opacity: props.disabled ? 0.667 : 1 }]}
+          />
+        ))}
     </TouchableView>
   )
 }

@@ -10,7 +10,10 @@ interface Props {
 export function Caret({ to, color }: Props) {
   return (
     <View style={to === 'right' ? upright : flat}>
-      <Image source={image('symbol_caretdown')} style={{ width: 22, height: 22, tintColor: color, transform: [{ rotate: turns[to] }] }} />
+      <Image
+        source={image('symbol_caretdown')}
+        style={{ width: 22, height: 22, tintColor: color, transform: [{ rotate: turns[to] }] }}
+      />
     </View>
   )
 }

@@ -8,16 +8,16 @@ import { LabeledRow, type LabeledRowProps } from './LabeledRow'
 import { SlideOpenView } from './SlideOpenView'
 
 export interface ExpandProps extends Omit<LabeledRowProps, 'fixedChildren' | 'tagSecret'> {
-  collapsed?: boolean | null | undefined
-  onCollapse?: ((collapsed: boolean) => void) | undefined
-  onAfterExpanded?: (() => void) | undefined
-  disabled?: boolean | undefined
-  tagClick?: string | null | undefined
-  tagSecretLabel?: boolean | undefined
-  accessibilityState?: AccessibilityState | undefined
+  collapsed?: boolean | null
+  onCollapse?: (collapsed: boolean) => void
+  onAfterExpanded?: () => void
+  disabled?: boolean
+  tagClick?: string | null
+  tagSecretLabel?: boolean
+  accessibilityState?: AccessibilityState
   /** What the section holds. */
   children?: ReactNode
-  ref?: Ref<View> | undefined
+  ref?: Ref<View>
 }
 
 function Section({
@@ -65,12 +65,14 @@ const Scrolling = withScrollToViewAfterExpanded(Section)
 export const Expand = Object.assign(Scrolling, { WithState: withExpandState(Scrolling), withExpandState })
 
 interface Collapsible {
-  collapsed?: boolean | null | undefined
-  onCollapse?: ((collapsed: boolean) => void) | undefined
+  collapsed?: boolean | null
+  onCollapse?: (collapsed: boolean) => void
 }
 
 /** Keeps `collapsed` for screens that don't hold it themselves; a later change of the property still counts. */
-export function withExpandState<P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, keyof Collapsible> & Collapsible> {
+export function withExpandState<P extends object>(
+  Component: ComponentType<P>,
+): ComponentType<Omit<P, keyof Collapsible> & Collapsible> {
   function WithExpandState(props: Omit<P, keyof Collapsible> & Collapsible) {
     const [given, setGiven] = useState(props.collapsed)
     const [collapsed, setCollapsed] = useState<boolean | null>(props.collapsed || null)

@@ -6,21 +6,21 @@ import { errorText, type LabelProps } from '../protocol'
 import { SecretText } from './withTagSecret'
 
 export interface LabeledRowProps extends LabelProps {
-  labelColor?: string | undefined
+  labelColor?: string
   labelStyle?: Style
   infoStyle?: Style
   /** 1 unless told otherwise; null for no limit. */
-  infoNumberOfLines?: number | null | undefined
+  infoNumberOfLines?: number | null
   icon?: ReactNode
   /** True for the usual step to the right, or a width. */
-  indent?: boolean | number | undefined
+  indent?: boolean | number
   /** The row grows with its content. */
-  autoHeight?: boolean | undefined
+  autoHeight?: boolean
   /** The value side keeps its width, and a long label gives way. */
-  fixedChildren?: boolean | undefined
+  fixedChildren?: boolean
   /** Label and value have at most half the row each. */
-  halfAndHalf?: boolean | undefined
-  tagSecret?: boolean | undefined
+  halfAndHalf?: boolean
+  tagSecret?: boolean
   style?: Style
   /** The value side. */
   children?: ReactNode
@@ -52,24 +52,50 @@ export function LabeledRow({
   const line = message ?? info
   const start = indent === true ? 48 : 16 + (indent || 0)
   return (
-    <View style={[row, autoHeight ? { minHeight: 66 } : { height: 66 }, { paddingLeft: start }, pickStyle(style, 'outer', 'padding')]}>
+    <View
+      style={[
+        row,
+        autoHeight ? { minHeight: 66 } : { height: 66 },
+        { paddingLeft: start },
+        pickStyle(style, 'outer', 'padding'),
+      ]}
+    >
       {icon ? <View style={{ marginRight: 8 }}>{icon}</View> : null}
       <View style={middle}>
         <View style={[labelSide, halfAndHalf && half]}>
-          <SecretText numberOfLines={1} style={[{ color, fontFamily: ui.fontFamily.serifLt, fontSize: 18 }, labelStyle]} tagSecret={tagSecret}>
+          <SecretText
+            numberOfLines={1}
+            style={[{ color, fontFamily: ui.fontFamily.serifLt, fontSize: 18 }, labelStyle]}
+            tagSecret={tagSecret}
+          >
             {label}
           </SecretText>
           {line !== undefined && line !== null && line !== '' && line !== false && (
             <SecretText
               numberOfLines={infoNumberOfLines ?? undefined}
-              style={[{ color: message ? ui.color.redError : color, fontFamily: ui.fontFamily.sansSerif, fontSize: 12, marginTop: 2 }, infoStyle]}
+              style={[
+                {
+                  color: message ? ui.color.redError : color,
+                  fontFamily: ui.fontFamily.sansSerif,
+                  fontSize: 12,
+                  marginTop: 2,
+                },
+                infoStyle,
+              ]}
               testID={testID && `${testID}!error`}
             >
               {line}
             </SecretText>
           )}
         </View>
-        <View style={[valueSide, fixedChildren ? fixed : shrinking, !fixedChildren && children ? leastWidth : null, halfAndHalf && half]}>
+        <View
+          style={[
+            valueSide,
+            fixedChildren ? fixed : shrinking,
+            !fixedChildren && children ? leastWidth : null,
+            halfAndHalf && half,
+          ]}
+        >
           {children}
         </View>
       </View>
@@ -78,9 +104,20 @@ export function LabeledRow({
 }
 
 const row = { alignItems: 'center', flexDirection: 'row', paddingHorizontal: 16, paddingVertical: 4 } as const
-const middle = { alignItems: 'center', alignSelf: 'stretch', flex: 1, flexDirection: 'row', justifyContent: 'space-between' } as const
+const middle = {
+  alignItems: 'center',
+  alignSelf: 'stretch',
+  flex: 1,
+  flexDirection: 'row',
+  justifyContent: 'space-between',
+} as const
 const labelSide = { flexShrink: 1, marginRight: 16 } as const
-const valueSide = { alignItems: 'center', alignSelf: 'stretch', flexDirection: 'row', justifyContent: 'flex-end' } as const
+const valueSide = {
+  alignItems: 'center',
+  alignSelf: 'stretch',
+  flexDirection: 'row',
+  justifyContent: 'flex-end',
+} as const
 const fixed = { flexShrink: 0 } as const
 // the value gives way before the label does, but never vanishes beside a long one
 const shrinking = { flexGrow: 1, flexShrink: 1000 } as const

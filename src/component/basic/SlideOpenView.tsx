@@ -3,9 +3,9 @@ import { View, type ViewProps } from '~/platform/ui'
 import { type Style, setDisplay } from '~/ui/style'
 
 export interface SlideOpenViewProps extends Omit<ViewProps, 'style'> {
-  collapsed?: boolean | null | undefined
+  collapsed?: boolean | null
   /** Called once each time it opens, not when it is first shown open. */
-  onAfterExpanded?: (() => void) | undefined
+  onAfterExpanded?: () => void
   style?: Style
 }
 

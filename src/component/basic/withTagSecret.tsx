@@ -3,8 +3,10 @@ import { tagSecret as mark } from '~/client/tag'
 import { assignStatic, Text } from '~/platform/ui'
 
 /** Adds the property `tagSecret`: while it is true, recordings and captures leave the view out. */
-export function withTagSecret<P extends object>(Component: ComponentType<P>): ComponentType<P & { tagSecret?: boolean | undefined }> {
-  function WithTagSecret({ tagSecret, ...props }: P & { tagSecret?: boolean | undefined }) {
+export function withTagSecret<P extends object>(
+  Component: ComponentType<P>,
+): ComponentType<P & { tagSecret?: boolean }> {
+  function WithTagSecret({ tagSecret, ...props }: P & { tagSecret?: boolean }) {
     const { ref } = props as { ref?: Ref<unknown> }
     const marked = (view: unknown) => {
       mark(view)
@@ -12,7 +14,13 @@ export function withTagSecret<P extends object>(Component: ComponentType<P>): Co
       else if (ref) ref.current = view
     }
     // the key makes a new view when the mark goes, as a mark can't be taken back
-    return <Component key={String(tagSecret === true)} {...(props as unknown as P)} {...(tagSecret === true && { ref: marked })} />
+    return (
+      <Component
+        key={String(tagSecret === true)}
+        {...(props as unknown as P)}
+        {...(tagSecret === true && { ref: marked })}
+      />
+    )
   }
   return assignStatic(WithTagSecret, Component)
 }

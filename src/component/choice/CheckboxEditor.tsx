@@ -8,11 +8,11 @@ import { shadow } from '../basic/shadow'
 import { type ChoiceProps, isOn, type TrackColor } from './data'
 
 export interface CheckboxEditorProps extends ChoiceProps, Omit<LabeledRowProps, 'children'> {
-  value?: boolean | null | undefined
-  defaultValue?: boolean | null | undefined
-  onChange?: ((value: boolean) => void) | undefined
-  trackColor?: Partial<TrackColor> | undefined
-  thumbColor?: string | undefined
+  value?: boolean | null
+  defaultValue?: boolean | null
+  onChange?: (value: boolean) => void
+  trackColor?: Partial<TrackColor>
+  thumbColor?: string
 }
 
 /** A row with a switch. The whole row is the switch, for fingers as well as for screen readers. */
@@ -70,5 +70,18 @@ export function CheckboxEditor({
   )
 }
 
-const slot = { borderRadius: 16, height: 31, padding: 2, width: 51, transitionDuration: '150ms', transitionProperty: 'background-color' } as ViewStyle
-const thumb = { borderRadius: 14, height: 27, width: 27, transitionDuration: '150ms', transitionProperty: 'transform' } as ViewStyle
+const slot = {
+  borderRadius: 16,
+  height: 31,
+  padding: 2,
+  width: 51,
+  transitionDuration: '150ms',
+  transitionProperty: 'background-color',
+} as ViewStyle
+const thumb = {
+  borderRadius: 14,
+  height: 27,
+  width: 27,
+  transitionDuration: '150ms',
+  transitionProperty: 'transform',
+} as ViewStyle

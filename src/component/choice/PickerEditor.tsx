@@ -6,14 +6,22 @@ import type { EditorProps } from '../protocol'
 import type { ChoiceItem, ChoiceValue } from './data'
 import { Picker } from './Picker'
 
-export interface PickerEditorProps<V> extends Omit<BottomEditingFieldProps, keyof EditorProps<V> | 'children'>, EditorProps<V, V> {
+export interface PickerEditorProps<V>
+  extends Omit<BottomEditingFieldProps, keyof EditorProps<V> | 'children'>,
+    EditorProps<V, V> {
   data: readonly ChoiceItem<V>[]
   /** Of the dropdown. */
   inputStyle?: Style
 }
 
 /** A field whose dropdown opens below it. */
-export function PickerEditor<V extends ChoiceValue>({ data, defaultValue, inputStyle, value, ...field }: PickerEditorProps<V>) {
+export function PickerEditor<V extends ChoiceValue>({
+  data,
+  defaultValue,
+  inputStyle,
+  value,
+  ...field
+}: PickerEditorProps<V>) {
   const ui = useUi(field)
   const { accessibilityLabel, label, onChange, testID } = field
   return (

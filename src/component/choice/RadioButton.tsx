@@ -3,10 +3,12 @@ import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { type RadioMarkProps, radioLook } from './RadioMark'
 
-export interface RadioButtonProps extends Omit<TouchableViewProps, 'onPress' | 'disabled'>, Pick<RadioMarkProps, 'hideAddIcon' | 'trackColor'> {
-  value?: boolean | undefined
-  disabled?: boolean | undefined
-  onChange?: ((value: boolean) => void) | undefined
+export interface RadioButtonProps
+  extends Omit<TouchableViewProps, 'onPress' | 'disabled'>,
+    Pick<RadioMarkProps, 'hideAddIcon' | 'trackColor'> {
+  value?: boolean
+  disabled?: boolean
+  onChange?: (value: boolean) => void
 }
 
 /** A round check button, for tiles and lists. */

@@ -6,10 +6,13 @@ import { LabeledRow, type LabeledRowProps } from '../basic/LabeledRow'
 import { type ChoiceProps, isOn } from './data'
 import { RadioMark, type RadioMarkProps } from './RadioMark'
 
-export interface RadioEditorProps extends ChoiceProps, Omit<LabeledRowProps, 'children'>, Pick<RadioMarkProps, 'hideAddIcon' | 'trackColor'> {
-  value?: boolean | null | undefined
-  defaultValue?: boolean | null | undefined
-  onChange?: ((value: boolean) => void) | undefined
+export interface RadioEditorProps
+  extends ChoiceProps,
+    Omit<LabeledRowProps, 'children'>,
+    Pick<RadioMarkProps, 'hideAddIcon' | 'trackColor'> {
+  value?: boolean | null
+  defaultValue?: boolean | null
+  onChange?: (value: boolean) => void
   /** Of the circle. */
   radioStyle?: Style
 }

@@ -7,13 +7,13 @@ import type { TrackColor } from './data'
 
 export interface RadioMarkProps {
   value: boolean
-  disabled?: boolean | undefined
+  disabled?: boolean
   /** No plus sign while it is off. */
-  hideAddIcon?: boolean | undefined
-  trackColor?: Partial<TrackColor> | undefined
-  tagSecret?: boolean | undefined
+  hideAddIcon?: boolean
+  trackColor?: Partial<TrackColor>
+  tagSecret?: boolean
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** The circle with a check or a plus. */
@@ -33,11 +33,18 @@ export function radioLook(ui: Ui, { value, disabled, hideAddIcon, trackColor }: 
   if (value)
     return {
       look: { ...circle, backgroundColor: disabled ? grayLight : track.true },
-      icon: <Image source={checkImage} style={{ height: 20, width: 20, tintColor: disabled ? whiteSurface : ui.std.color.whiteSurface }} />,
+      icon: (
+        <Image
+          source={checkImage}
+          style={{ height: 20, width: 20, tintColor: disabled ? whiteSurface : ui.std.color.whiteSurface }}
+        />
+      ),
     }
   return {
     look: { ...circle, backgroundColor: disabled ? grayLight : whiteSurface, borderColor: track.false, borderWidth: 1 },
-    icon: hideAddIcon ? null : <Image source={addImage} style={{ height: 20, width: 20, tintColor: disabled ? whiteSurface : track.false }} />,
+    icon: hideAddIcon ? null : (
+      <Image source={addImage} style={{ height: 20, width: 20, tintColor: disabled ? whiteSurface : track.false }} />
+    ),
   }
 }
 

@@ -7,21 +7,21 @@ import type { ChoiceItem, ChoiceValue } from './data'
 
 export interface SegmentedProps<V> {
   data: readonly ChoiceItem<V>[]
-  value?: V | null | undefined
-  onChange?: ((value: V) => void) | undefined
+  value?: V | null
+  onChange?: (value: V) => void
   /** Makes the value clearable, by a press on the chosen segment. */
-  onClear?: (() => void) | undefined
+  onClear?: () => void
   /** What a phone's own control calls its segment for "nothing". */
-  labelClear?: string | undefined
-  disabled?: boolean | undefined
-  equalWidthItems?: boolean | undefined
-  accessibilityLabel?: string | undefined
+  labelClear?: string
+  disabled?: boolean
+  equalWidthItems?: boolean
+  accessibilityLabel?: string
   /** `tintColor` is the ground of the chosen segment. */
   style?: Style
   selectedStyle?: Style
-  tagClick?: string | null | undefined
-  testID?: string | undefined
-  ui?: Ui | undefined
+  tagClick?: string | null
+  testID?: string
+  ui?: Ui
 }
 
 /** One of a few values, side by side. */
@@ -42,14 +42,22 @@ export function Segmented<V extends ChoiceValue>({
 }: SegmentedProps<V>) {
   const ui = useUi({ ui: given })
   const { kuviBlueWhite } = ui.color
-  const base = flattenStyle([{ ...ui.style.actionText, backgroundColor: ui.color.dandelionDark, color: kuviBlueWhite, fontSize: 14 }, style])
+  const base = flattenStyle([
+    { ...ui.style.actionText, backgroundColor: ui.color.dandelionDark, color: kuviBlueWhite, fontSize: 14 },
+    style,
+  ])
   const tint = base?.tintColor ?? ui.color.whiteSurface2
   const text = [{ textAlign: 'center' } as const, pickStyle(base, 'text')]
   const selectedText = [text, { color: kuviBlueWhite }, pickStyle(selectedStyle, 'text')]
   const item = equalWidthItems ? equalItem : ownWidthItem
   const selectedItem = [item, { backgroundColor: tint }, shadow(ui, 0.15, 1, 2), pickStyle(selectedStyle, 'bg')]
   return (
-    <View accessibilityLabel={accessibilityLabel} accessibilityRole="radiogroup" style={[row, omitStyle(base, 'text', 'image')]} testID={testID}>
+    <View
+      accessibilityLabel={accessibilityLabel}
+      accessibilityRole="radiogroup"
+      style={[row, omitStyle(base, 'text', 'image')]}
+      testID={testID}
+    >
       {data.map((each, index) => {
         const label = each.label ?? String(each.value)
         const selected = each.value === value
@@ -78,5 +86,12 @@ export function Segmented<V extends ChoiceValue>({
 }
 
 const row = { borderRadius: 8, flexDirection: 'row', minHeight: 40 } as const
-const ownWidthItem = { borderRadius: 6, flexGrow: 1, justifyContent: 'center', margin: 2, minWidth: 44, paddingHorizontal: 8 } as const
+const ownWidthItem = {
+  borderRadius: 6,
+  flexGrow: 1,
+  justifyContent: 'center',
+  margin: 2,
+  minWidth: 44,
+  paddingHorizontal: 8,
+} as const
 const equalItem = { ...ownWidthItem, flexBasis: 0, flexShrink: 1, paddingHorizontal: 4 } as const

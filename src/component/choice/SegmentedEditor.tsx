@@ -9,8 +9,8 @@ import { Segmented } from './Segmented'
 
 export interface SegmentedEditorProps<V> extends ChoiceProps, Omit<LabeledRowProps, 'children'> {
   data: readonly ChoiceItem<V>[]
-  value?: V | null | undefined
-  onChange?: ((value: V | null) => void) | undefined
+  value?: V | null
+  onChange?: (value: V | null) => void
   /** Of the control. */
   segmentedStyle?: Style
 }

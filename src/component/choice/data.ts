@@ -3,20 +3,20 @@ import type { LabelProps } from '../protocol'
 export type ChoiceValue = string | number | boolean | null | undefined
 export interface ChoiceItem<V = ChoiceValue> {
   /** The value itself is shown without it. */
-  label?: string | number | null | undefined
+  label?: string | number | null
   value: V
 }
 
 /** What the labelled choice editors have in common. */
 export interface ChoiceProps extends LabelProps {
-  accessibilityLabel?: string | undefined
-  disabled?: boolean | undefined
+  accessibilityLabel?: string
+  disabled?: boolean
   /** Accepted from every form; a choice has no open state. */
-  editing?: boolean | undefined
+  editing?: boolean
   /** Told before `onChange`, so that the field that is open closes first. */
-  onEditing?: ((open: boolean) => void) | undefined
-  tagClick?: string | null | undefined
-  tagSecret?: boolean | undefined
+  onEditing?: (open: boolean) => void
+  tagClick?: string | null
+  tagSecret?: boolean
 }
 
 export interface TrackColor {
@@ -25,4 +25,5 @@ export interface TrackColor {
 }
 
 /** The state of a boolean field: its default counts while it has no value. */
-export const isOn = (value: boolean | null | undefined, defaultValue: boolean | null | undefined): boolean => value ?? !!defaultValue
+export const isOn = (value: boolean | null | undefined, defaultValue: boolean | null | undefined): boolean =>
+  value ?? !!defaultValue

@@ -3,7 +3,7 @@ import { type LayoutChangeEvent, View, type ViewProps } from '~/platform/ui'
 import { flattenStyle, omitStyle, partitionStyle, type Style } from '~/ui/style'
 
 export interface FillAspectRatioProps extends Omit<ViewProps, 'style'> {
-  onLayoutOuter?: ((event: LayoutChangeEvent) => void) | undefined
+  onLayoutOuter?: (event: LayoutChangeEvent) => void
   /** `aspectRatio` is the box's; `backgroundColor` fills the bars around it. */
   style?: Style
 }
@@ -12,7 +12,13 @@ export interface FillAspectRatioProps extends Omit<ViewProps, 'style'> {
 export function FillAspectRatio({ onLayoutOuter, style, ...props }: FillAspectRatioProps) {
   const [frame, setFrame] = useState<Size | null>(null)
   const { aspectRatio, backgroundColor } = flattenStyle(style) ?? {}
-  const [outer, inner] = partitionStyle(omitStyle(style, 'aspectRatio', 'backgroundColor'), 'border', 'layoutOuter', 'margin', 'size')
+  const [outer, inner] = partitionStyle(
+    omitStyle(style, 'aspectRatio', 'backgroundColor'),
+    'border',
+    'layoutOuter',
+    'margin',
+    'size',
+  )
   const handleLayout = (event: LayoutChangeEvent) => {
     const { height, width } = event.nativeEvent.layout
     setFrame((last) => (last?.height === height && last.width === width ? last : { height, width }))

@@ -4,11 +4,11 @@ import type { Style } from '~/ui/style'
 import { type Ui, useUi } from '~/ui/uiConfig'
 
 export interface FixedRowProps extends Omit<ViewProps, 'style' | 'children'> {
-  label?: string | undefined
+  label?: string
   /** The first stands out; the others follow in parentheses, e.g. the same amount in another unit. */
   value?: ReactNode | readonly ReactNode[]
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** A row that only tells, e.g. a total. */
@@ -19,13 +19,20 @@ export function FixedRow({ label, value, style, ui: given, ...props }: FixedRowP
   const text = { color, fontFamily: ui.fontFamily.sansSerif, textAlign: 'right' } as const
   return (
     <View {...props} style={[row, style]}>
-      <Text numberOfLines={1} style={{ color, flexShrink: 1, fontFamily: ui.fontFamily.serifLt, fontSize: 18, lineHeight: 22 }}>
+      <Text
+        numberOfLines={1}
+        style={{ color, flexShrink: 1, fontFamily: ui.fontFamily.serifLt, fontSize: 18, lineHeight: 22 }}
+      >
         {label}
       </Text>
       <View style={values.length > 0 && { marginLeft: 8 }}>
         {values.map((each, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: values have no other name
-          <Text key={index} numberOfLines={1} style={[text, index ? { fontSize: 13 } : { fontSize: 16, lineHeight: 22 }]}>
+          <Text
+            // biome-ignore lint/suspicious/noArrayIndexKey: values have no other name
+            key={index}
+            numberOfLines={1}
+            style={[text, index ? { fontSize: 13 } : { fontSize: 16, lineHeight: 22 }]}
+          >
             {index ? <>({each})</> : each}
           </Text>
         ))}
@@ -34,4 +41,10 @@ export function FixedRow({ label, value, style, ui: given, ...props }: FixedRowP
   )
 }
 
-const row = { alignItems: 'center', flexDirection: 'row', height: 66, justifyContent: 'flex-end', paddingHorizontal: 16 } as const
+const row = {
+  alignItems: 'center',
+  flexDirection: 'row',
+  height: 66,
+  justifyContent: 'flex-end',
+  paddingHorizontal: 16,
+} as const

@@ -5,7 +5,7 @@ import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 
 export interface InfoButtonProps extends Omit<TouchableViewProps, 'children'> {
-  label?: string | undefined
+  label?: string
   /** Before the label. */
   icon?: ReactNode
 }
@@ -25,7 +25,13 @@ export function InfoButton({ label, icon, onPress, disabled = !onPress, style, u
     >
       {icon}
       {label ? (
-        <Text numberOfLines={1} style={[{ color: kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif, fontSize: 14, textAlign: 'center' }, textStyle]}>
+        <Text
+          numberOfLines={1}
+          style={[
+            { color: kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif, fontSize: 14, textAlign: 'center' },
+            textStyle,
+          ]}
+        >
           {label}
         </Text>
       ) : null}

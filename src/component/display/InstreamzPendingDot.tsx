@@ -30,11 +30,16 @@ interface Props {
   familyKey?: FamilyKey
   size?: number
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** Shows it as a dot. */
-export const InstreamzPendingDot = memo(function InstreamzPendingDot({ familyKey, size = 10, style, ui: given }: Props) {
+export const InstreamzPendingDot = memo(function InstreamzPendingDot({
+  familyKey,
+  size = 10,
+  style,
+  ui: given,
+}: Props) {
   const { color } = useUi({ ui: given })
   const { instreamzPending } = useInstreamzPending({ familyKey })
   const look = {

@@ -1,5 +1,13 @@
 import type { ComponentType } from 'react'
-import { Animated, type ImageProps, ImageStack, Image as PlatformImage, StyleSheet, View, type ViewProps } from '~/platform/ui'
+import {
+  Animated,
+  type ImageProps,
+  ImageStack,
+  Image as PlatformImage,
+  StyleSheet,
+  View,
+  type ViewProps,
+} from '~/platform/ui'
 import type { ImageSource } from '~/static'
 import type { Style } from '~/ui/style'
 
@@ -37,9 +45,20 @@ function Layers({ layers }: { layers: readonly ImageLayer[] }) {
 }
 
 /** A layer that is a picture of the app with nothing but a colour. */
-function toDrawing({ source, style, tintColor, ...others }: ImageLayer): { source: ImageSource; tintColor: string | undefined } | null {
+function toDrawing({
+  source,
+  style,
+  tintColor,
+  ...others
+}: ImageLayer): { source: ImageSource; tintColor: string | undefined } | null {
   const { tintColor: styleTint, ...rest } = StyleSheet.flatten(style) ?? {}
-  if (!source || !('svg' in source) || Object.keys(others).length > 0 || Object.values(rest).some((value) => value !== undefined)) return null
+  if (
+    !source ||
+    !('svg' in source) ||
+    Object.keys(others).length > 0 ||
+    Object.values(rest).some((value) => value !== undefined)
+  )
+    return null
   return { source, tintColor: tintColor ?? (styleTint as string | undefined) }
 }
 

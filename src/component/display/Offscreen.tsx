@@ -11,7 +11,7 @@ export interface OffscreenProps extends Omit<ViewProps, 'style' | 'children'> {
   /** `width` and `height` are those of the content. */
   style?: Style
   children?: ReactNode
-  ref?: Ref<OffscreenRef> | undefined
+  ref?: Ref<OffscreenRef>
 }
 
 /** Holds what is only ever seen as a picture, e.g. a card for sharing. */
@@ -60,4 +60,12 @@ export function Offscreen({ children, onLayout, ref, style, ...props }: Offscree
 }
 
 // clipped, or the page could be scrolled to what lies beside it; a picture of the content shows all of it nonetheless
-const frame = { height: 1, left: 0, overflow: 'hidden', pointerEvents: 'none', position: 'absolute', right: 0, top: 0 } as ViewStyle
+const frame = {
+  height: 1,
+  left: 0,
+  overflow: 'hidden',
+  pointerEvents: 'none',
+  position: 'absolute',
+  right: 0,
+  top: 0,
+} as ViewStyle

@@ -6,16 +6,16 @@ import { type Ui, useUi } from '~/ui/uiConfig'
 import { shadow } from '../basic/shadow'
 
 export interface OverlayFrameProps extends Omit<ViewProps, 'style'> {
-  label?: string | undefined
+  label?: string
   /** Text of the action beside the label. */
-  labelDetail?: string | undefined
+  labelDetail?: string
   onPressDetail?: TouchableViewProps['onPress']
-  tagClickDetail?: string | undefined
+  tagClickDetail?: string
   onPressClose?: TouchableViewProps['onPress']
-  tagClickClose?: string | undefined
+  tagClickClose?: string
   /** Its inner entries are the body's. */
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** A floating card with a header line. */
@@ -38,14 +38,19 @@ export function OverlayFrame({
   return (
     <View {...props} style={[{ backgroundColor: color.whiteSurface, borderRadius: 6 }, shadow(ui, 0.17), outer]}>
       <View style={[header, { backgroundColor: color.creamDark, paddingLeft: inset }]}>
-        <Text numberOfLines={1} style={{ color: color.kuviBlueWhite, flexShrink: 1, fontFamily: ui.fontFamily.sansSerif, fontSize: 14 }}>
+        <Text
+          numberOfLines={1}
+          style={{ color: color.kuviBlueWhite, flexShrink: 1, fontFamily: ui.fontFamily.sansSerif, fontSize: 14 }}
+        >
           {label}
         </Text>
         {onPressDetail && (
           <>
             <View style={{ backgroundColor: color.grayMedium, height: 12, marginHorizontal: 8, width: 1 }} />
             <TouchableView hitSlop={slop} onPress={onPressDetail} style={action} tagClick={tagClickDetail} ui={ui}>
-              <Text style={[ui.style.actionText, { color: color.kuviBlueWhite, fontSize: 14 }]}>{labelDetail || 'View Details'}</Text>
+              <Text style={[ui.style.actionText, { color: color.kuviBlueWhite, fontSize: 14 }]}>
+                {labelDetail || 'View Details'}
+              </Text>
             </TouchableView>
           </>
         )}
@@ -63,7 +68,9 @@ export function OverlayFrame({
           </TouchableView>
         )}
       </View>
-      <View style={[{ flexGrow: 1, flexShrink: 0, paddingHorizontal: 16, paddingVertical: 12 }, inner]}>{children}</View>
+      <View style={[{ flexGrow: 1, flexShrink: 0, paddingHorizontal: 16, paddingVertical: 12 }, inner]}>
+        {children}
+      </View>
     </View>
   )
 }
@@ -71,4 +78,10 @@ export function OverlayFrame({
 const closeImage = image('symbol_close')
 const slop = { bottom: 7, top: 7 }
 const action = { alignItems: 'center', height: 30, justifyContent: 'center', touchBorderlessIos: true } as const
-const header = { alignItems: 'center', borderTopLeftRadius: 6, borderTopRightRadius: 6, flexDirection: 'row', height: 30 } as const
+const header = {
+  alignItems: 'center',
+  borderTopLeftRadius: 6,
+  borderTopRightRadius: 6,
+  flexDirection: 'row',
+  height: 30,
+} as const

@@ -7,7 +7,7 @@ import { shadow } from '../basic/shadow'
 
 interface ToastProps {
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 export interface ToastBaseProps extends ToastProps {
   navigation: {
@@ -15,12 +15,14 @@ export interface ToastBaseProps extends ToastProps {
     setParams: (params: { toast: null }) => void
     addListener: (event: 'focus' | 'blur', handler: () => void) => () => void
   }
-  route: { readonly params?: object | undefined }
+  route: { readonly params?: object }
 }
 
 /** A short message that another screen sends with the route parameter `toast`. */
 export function Toast(props: ToastProps) {
-  return <ToastBase {...props} navigation={useNavigation() as unknown as ToastBaseProps['navigation']} route={useRoute()} />
+  return (
+    <ToastBase {...props} navigation={useNavigation() as unknown as ToastBaseProps['navigation']} route={useRoute()} />
+  )
 }
 
 export function ToastBase({ navigation, route, style, ui: given }: ToastBaseProps) {
@@ -39,7 +41,10 @@ export function ToastBase({ navigation, route, style, ui: given }: ToastBaseProp
     if (toast) start.current()
   }, [toast])
   useEffect(() => {
-    const removers = [navigation.addListener('focus', () => start.current()), navigation.addListener('blur', () => setShown(null))]
+    const removers = [
+      navigation.addListener('focus', () => start.current()),
+      navigation.addListener('blur', () => setShown(null)),
+    ]
     return () => {
       for (const remove of removers) remove()
     }
@@ -56,8 +61,17 @@ export function ToastBase({ navigation, route, style, ui: given }: ToastBaseProp
     <View accessibilityLiveRegion="polite" style={layer}>
       {shown && (
         // the key starts the motion again for a text that takes another's place
-        <View key={shown.id} style={[styles.pill, { backgroundColor: ui.color.kuviBlueLight }, shadow(ui, 0.24), pillStyle]}>
-          <Text style={[{ color: ui.std.color.whiteSurface, fontSize: 15, textAlign: 'center' }, ui.style.sansSerifMd, textStyle]}>
+        <View
+          key={shown.id}
+          style={[styles.pill, { backgroundColor: ui.color.kuviBlueLight }, shadow(ui, 0.24), pillStyle]}
+        >
+          <Text
+            style={[
+              { color: ui.std.color.whiteSurface, fontSize: 15, textAlign: 'center' },
+              ui.style.sansSerifMd,
+              textStyle,
+            ]}
+          >
             {shown.label}
           </Text>
         </View>
@@ -67,7 +81,14 @@ export function ToastBase({ navigation, route, style, ui: given }: ToastBaseProp
 }
 
 const DURATION = 3500
-const layer = { alignItems: 'center', bottom: 32, left: 40, pointerEvents: 'none', position: 'absolute', right: 40 } as ViewStyle
+const layer = {
+  alignItems: 'center',
+  bottom: 32,
+  left: 40,
+  pointerEvents: 'none',
+  position: 'absolute',
+  right: 40,
+} as ViewStyle
 
 const at = (millis: number, opacity: number, animationTimingFunction = 'linear') => ({
   [`${(100 * millis) / DURATION}%`]: { animationTimingFunction, opacity },
@@ -76,7 +97,13 @@ const styles = StyleSheet.create({
   pill: {
     animationDuration: `${DURATION}ms`,
     animationFillMode: 'both',
-    animationKeyframes: { ...at(0, 0), ...at(500, 0, 'ease-out'), ...at(1000, 1), ...at(2500, 1, 'ease-in'), ...at(3500, 0) },
+    animationKeyframes: {
+      ...at(0, 0),
+      ...at(500, 0, 'ease-out'),
+      ...at(1000, 1),
+      ...at(2500, 1, 'ease-in'),
+      ...at(3500, 0),
+    },
     borderRadius: 16,
     paddingHorizontal: 16,
     paddingVertical: 8,

@@ -13,13 +13,13 @@ export interface BottomEditingFieldProps
   extends Omit<LabeledRowProps, 'tagSecret' | 'children'>,
     // only the presence of `onChange` counts here
     Omit<EditorProps<ReactNode, never>, 'tagClickEdit'> {
-  accessibilityLabel?: string | undefined
-  accessibilityState?: AccessibilityState | undefined
-  tagSecretLabel?: boolean | undefined
-  onAfterExpanded?: (() => void) | undefined
+  accessibilityLabel?: string
+  accessibilityState?: AccessibilityState
+  tagSecretLabel?: boolean
+  onAfterExpanded?: () => void
   /** The input, below the row while the field is open. */
   children?: ReactNode
-  ref?: Ref<View> | undefined
+  ref?: Ref<View>
 }
 
 function Field({
@@ -43,7 +43,10 @@ function Field({
   const ui = useUi({ ui: given })
   const { error, label, testID } = row
   return (
-    <View ref={ref} style={[{ backgroundColor: ui.color.whiteSurface }, pickStyle(style, 'border', 'bg', 'layout', 'margin')]}>
+    <View
+      ref={ref}
+      style={[{ backgroundColor: ui.color.whiteSurface }, pickStyle(style, 'border', 'bg', 'layout', 'margin')]}
+    >
       <TouchableView
         // the row reads out its own texts, the value among them
         accessibilityLabel={label ? undefined : accessibilityLabel}
@@ -53,11 +56,23 @@ function Field({
         testID={testID && `${testID}!editor`}
         ui={ui}
       >
-        <LabeledRow {...row} style={pickStyle(style, 'padding', 'size')} tagSecret={tagSecret ?? tagSecretLabel} ui={ui}>
+        <LabeledRow
+          {...row}
+          style={pickStyle(style, 'padding', 'size')}
+          tagSecret={tagSecret ?? tagSecretLabel}
+          ui={ui}
+        >
           {editing ? (
             <ActionText ui={ui}>Done</ActionText>
           ) : (
-            <FieldValue editable={!!onChange} emptyLabel={emptyLabel} error={error} tagSecret={tagSecret} ui={ui} value={value} />
+            <FieldValue
+              editable={!!onChange}
+              emptyLabel={emptyLabel}
+              error={error}
+              tagSecret={tagSecret}
+              ui={ui}
+              value={value}
+            />
           )}
         </LabeledRow>
       </TouchableView>

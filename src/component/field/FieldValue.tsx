@@ -11,10 +11,16 @@ interface Props extends Pick<EditorProps<ReactNode>, 'value' | 'emptyLabel' | 'e
 /** The right side of a closed field: its value, or the invitation to add one. */
 export function FieldValue({ value, emptyLabel, error, editable, tagSecret, ui: given }: Props) {
   const ui = useUi({ ui: given })
-  if (value === null || value === undefined) return emptyLabel === null ? null : <ActionText ui={ui}>{emptyLabel || 'Add'}</ActionText>
+  if (value === null || value === undefined)
+    return emptyLabel === null ? null : <ActionText ui={ui}>{emptyLabel || 'Add'}</ActionText>
   const color = error ? ui.color.redError : editable ? ui.color.kuviBlueWhite : ui.color.grayMedium
   return (
-    <SecretText ellipsizeMode="tail" numberOfLines={1} style={[text, { color, fontFamily: ui.fontFamily.sansSerif }]} tagSecret={tagSecret}>
+    <SecretText
+      ellipsizeMode="tail"
+      numberOfLines={1}
+      style={[text, { color, fontFamily: ui.fontFamily.sansSerif }]}
+      tagSecret={tagSecret}
+    >
       {value}
     </SecretText>
   )

@@ -8,12 +8,14 @@ import { FieldValue } from './FieldValue'
 import { PressShield } from './PressShield'
 import { withTagClickEdit } from './withTagClickEdit'
 
-export interface InlineEditingFieldProps extends Omit<LabeledRowProps, 'children'>, Omit<EditorProps<ReactNode, never>, 'tagClickEdit'> {
-  accessibilityLabel?: string | undefined
+export interface InlineEditingFieldProps
+  extends Omit<LabeledRowProps, 'children'>,
+    Omit<EditorProps<ReactNode, never>, 'tagClickEdit'> {
+  accessibilityLabel?: string
   /** Of the input's own container. */
   containerStyle?: Style
   /** While open, the row grows with the input. */
-  fitHeight?: boolean | undefined
+  fitHeight?: boolean
   /** The input, in place of the value while the field is open. */
   children?: ReactNode
 }
@@ -51,7 +53,16 @@ function Field({
     >
       <LabeledRow {...row} autoHeight={row.autoHeight || grows} ui={ui}>
         <PressShield style={[inputSide, containerStyle, !editing && setDisplay(false)]}>{children}</PressShield>
-        {!editing && <FieldValue editable={!!onChange} emptyLabel={emptyLabel} error={error} tagSecret={tagSecret} ui={ui} value={value} />}
+        {!editing && (
+          <FieldValue
+            editable={!!onChange}
+            emptyLabel={emptyLabel}
+            error={error}
+            tagSecret={tagSecret}
+            ui={ui}
+            value={value}
+          />
+        )}
       </LabeledRow>
     </TouchableView>
   )

@@ -5,15 +5,26 @@ import { useUi } from '~/ui/uiConfig'
 import { errorText, type LabelProps } from '../protocol'
 
 export interface LabeledVerticalProps extends LabelProps {
-  labelColor?: string | undefined
+  labelColor?: string
   labelStyle?: Style
-  infoColor?: string | undefined
+  infoColor?: string
   style?: Style
   children?: ReactNode
 }
 
 /** A centred column: the content, and its label below. */
-export function LabeledVertical({ children, label, labelColor, labelStyle, info, infoColor, error, testID, style, ui: given }: LabeledVerticalProps) {
+export function LabeledVertical({
+  children,
+  label,
+  labelColor,
+  labelStyle,
+  info,
+  infoColor,
+  error,
+  testID,
+  style,
+  ui: given,
+}: LabeledVerticalProps) {
   const ui = useUi({ ui: given })
   const { kuviBlueWhite, redError } = ui.color
   const message = errorText(error)
@@ -24,7 +35,12 @@ export function LabeledVertical({ children, label, labelColor, labelStyle, info,
       {label ? (
         <Text
           style={[
-            { color: error ? redError : (labelColor ?? kuviBlueWhite), fontFamily: ui.fontFamily.serifLt, fontSize: 18, textAlign: 'center' },
+            {
+              color: error ? redError : (labelColor ?? kuviBlueWhite),
+              fontFamily: ui.fontFamily.serifLt,
+              fontSize: 18,
+              textAlign: 'center',
+            },
             labelStyle,
           ]}
         >

@@ -8,13 +8,24 @@ import type { EditorProps } from '../protocol'
 import { FieldValue } from './FieldValue'
 import { withTagClickEdit } from './withTagClickEdit'
 
-export interface NavigateEditingFieldProps extends Omit<LabeledRowProps, 'children'>, Pick<EditorProps<ReactNode>, 'value' | 'emptyLabel'> {
-  accessibilityLabel?: string | undefined
+export interface NavigateEditingFieldProps
+  extends Omit<LabeledRowProps, 'children'>,
+    Pick<EditorProps<ReactNode>, 'value' | 'emptyLabel'> {
+  accessibilityLabel?: string
   onPress?: TouchableViewProps['onPress']
-  hideArrow?: boolean | undefined
+  hideArrow?: boolean
 }
 
-function Field({ accessibilityLabel, emptyLabel, hideArrow, onPress, style, ui: given, value, ...row }: NavigateEditingFieldProps) {
+function Field({
+  accessibilityLabel,
+  emptyLabel,
+  hideArrow,
+  onPress,
+  style,
+  ui: given,
+  value,
+  ...row
+}: NavigateEditingFieldProps) {
   const ui = useUi({ ui: given })
   return (
     <TouchableView

@@ -7,10 +7,12 @@ import { LabeledVertical, type LabeledVerticalProps } from './LabeledVertical'
 import { PressShield } from './PressShield'
 import { withTagClickEdit } from './withTagClickEdit'
 
-export interface VerticalEditingFieldProps extends LabeledVerticalProps, Omit<EditorProps<ReactNode, never>, 'tagClickEdit'> {
-  accessibilityLabel?: string | undefined
+export interface VerticalEditingFieldProps
+  extends LabeledVerticalProps,
+    Omit<EditorProps<ReactNode, never>, 'tagClickEdit'> {
+  accessibilityLabel?: string
   /** While open, the column grows with its content. */
-  fitHeight?: boolean | undefined
+  fitHeight?: boolean
   /** Shows the value, and is the input while the field is open. */
   children?: ReactNode
 }
@@ -44,7 +46,10 @@ function Field({
       ui={ui}
     >
       <LabeledVertical {...column} style={editing && fitHeight ? omitStyle(inner, 'height') : inner} ui={ui}>
-        <PressShield on={editing} style={[{ alignItems: 'center', justifyContent: 'center' }, pickStyle(style, 'layoutInner')]}>
+        <PressShield
+          on={editing}
+          style={[{ alignItems: 'center', justifyContent: 'center' }, pickStyle(style, 'layoutInner')]}
+        >
           {children}
         </PressShield>
       </LabeledVertical>

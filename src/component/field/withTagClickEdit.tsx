@@ -3,14 +3,16 @@ import { tagClick, wrapTagClick } from '~/client/tag'
 import { assignStatic } from '~/platform/ui'
 
 interface Editable {
-  tagClickEdit?: string | null | undefined
-  editing?: boolean | undefined
-  onEditing?: ((open: boolean) => void) | undefined
-  onPress?: ((...args: never[]) => unknown) | undefined
+  tagClickEdit?: string | null
+  editing?: boolean
+  onEditing?: (open: boolean) => void
+  onPress?: (...args: never[]) => unknown
 }
 
 /** Counts the start of an edit under the name `tagClickEdit`; for a field that leads elsewhere, each press. */
-export function withTagClickEdit<P extends object>(Component: ComponentType<P>): ComponentType<P & Pick<Editable, 'tagClickEdit'>> {
+export function withTagClickEdit<P extends object>(
+  Component: ComponentType<P>,
+): ComponentType<P & Pick<Editable, 'tagClickEdit'>> {
   function WithTagClickEdit({ tagClickEdit, ...rest }: P & Pick<Editable, 'tagClickEdit'>) {
     const props = rest as unknown as P & Editable
     const { editing, onEditing, onPress } = props

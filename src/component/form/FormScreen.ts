@@ -43,7 +43,7 @@ export class FormScreen<Form extends object> {
   private readonly listeners = new Set<() => void>()
   private mounted = false
   private loadFailed = false
-  private _allowNextRemove = false
+  private allowNextRemove = false
   private removeAttempt = 0
   private checkAttempt = 0
   private checksScheduled = false
@@ -110,13 +110,16 @@ export class FormScreen<Form extends object> {
     } catch (failure) {
       const formError = formErrorOf(failure)
       const dismissed = formError && Object.keys(formError).length === 0
-      this.setFormError(formError ?? { form: 'unknown' }, dismissed ? FormStatus.LOADED : FormStatus.FAILED.assign({ submit: kind }))
+      this.setFormError(
+        formError ?? { form: 'unknown' },
+        dismissed ? FormStatus.LOADED : FormStatus.FAILED.assign({ submit: kind }),
+      )
       if (formError) return
       logError('withFormScreen', ...describeFailure(failure))
       throw failure
     }
     this.setFormError({})
-    this._allowNextRemove = true
+    this.allowNextRemove = true
     if (!this.fs.complete(form, kind)) this.navigation.goBack()
   }
 
@@ -153,7 +156,7 @@ export class FormScreen<Form extends object> {
   }
 
   private setForm(form: Form, formStatus = this.state.formStatus): void {
-    this.fs._currentForm = form
+    this.fs.currentForm = form
     this.setState({ form, formStatus })
     if (this.checksScheduled) return
     this.checksScheduled = true
@@ -213,8 +216,8 @@ export class FormScreen<Form extends object> {
   }
 
   private readonly handleBeforeRemove = (event: BeforeRemoveEvent): void => {
-    if (this._allowNextRemove) {
-      this._allowNextRemove = false
+    if (this.allowNextRemove) {
+      this.allowNextRemove = false
       return
     }
     if (this.loadFailed) return
@@ -235,10 +238,10 @@ export class FormScreen<Form extends object> {
     }
     // going back twice in a row would also close the screen beneath
     if (attempt !== this.removeAttempt || !this.mounted) return
-    this._allowNextRemove = true
+    this.allowNextRemove = true
     this.navigation.dispatch(action)
     // the navigator doesn't ask again for an action that it has asked about
-    this._allowNextRemove = false
+    this.allowNextRemove = false
   }
 
   private readonly handleAppState = async (state: appState.AppState, raw: RawAppState): Promise<void> => {

@@ -17,7 +17,7 @@ export class FormSupport<Form extends object = FormMap, Extra = unknown> {
   /** What the screen draws beside the form; read anew at every draw. */
   readonly extraData: Extra | null = null
   /** The form on the screen right now, for code that runs outside of the screen's calls. */
-  _currentForm: Form | null = null
+  currentForm: Form | null = null
   /** While the screen is open: replaces its form from outside, e.g. by what another device has changed. */
   onFormUpdate: ((form: Form) => void) | null = null
 

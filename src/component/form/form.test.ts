@@ -73,7 +73,7 @@ describe('changes', () => {
 
     screen.handleChangeForm((form) => ({ ...form, a: 2 }))
     screen.handleChangeForm((form) => ({ ...form, b: 3 }))
-    expect(fs._currentForm).toEqual({ a: 2, b: 3 })
+    expect(fs.currentForm).toEqual({ a: 2, b: 3 })
     await frame()
     expect(calls('partial')).toEqual([['partial', { a: 2, b: 3 }, { a: 1 }]])
 
@@ -190,7 +190,11 @@ describe('the way out', () => {
     const { calls, left, remove, screen, status } = await openLoaded(fs)
     screen.handleChangeForm({ a: 9 })
     await frame()
-    expect([status(), screen.getState().canSave, calls('partial')]).toEqual([['FAILED', { form: 'unknown' }], false, []])
+    expect([status(), screen.getState().canSave, calls('partial')]).toEqual([
+      ['FAILED', { form: 'unknown' }],
+      false,
+      [],
+    ])
     remove({ type: 'POP' })
     await screen.handleSubmitCancel()
     expect([left, calls('cancel')]).toEqual([['POP', 'GO_BACK'], []])

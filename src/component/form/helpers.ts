@@ -3,17 +3,17 @@ import type { Dispatch, SetStateAction } from 'react'
 /** One handler a key, made on first use and kept, so that unchanged fields aren't drawn again. */
 export class KeyedHelper<Handler> {
   private readonly createHandlerFn: (key: string) => Handler
-  private readonly _fnz = new Map<string, Handler>()
+  private readonly fnz = new Map<string, Handler>()
 
   constructor(createHandlerFn: (key: string) => Handler) {
     this.createHandlerFn = createHandlerFn
   }
 
   onEventFor(key: string): Handler {
-    const known = this._fnz.get(key)
+    const known = this.fnz.get(key)
     if (known) return known
     const handler = this.createHandlerFn(key)
-    this._fnz.set(key, handler)
+    this.fnz.set(key, handler)
     return handler
   }
 }
@@ -32,12 +32,12 @@ const toggled = (field: string, open: boolean) => (editing: EditingMap) => {
 /** Opens one field at a time. The second kind is for text fields, which report a close and an open when the focus moves on. */
 export class EditingHelper extends KeyedHelper<EditingHandler> {
   static readonly Debounced = class DebouncedEditingHelper extends KeyedHelper<EditingHandler> {
-    private _debounced: ReturnType<typeof setTimeout> | undefined
+    private debounced: ReturnType<typeof setTimeout> | undefined
 
     constructor(setEditing: SetEditing) {
       super((field) => (open) => {
-        clearTimeout(this._debounced)
-        this._debounced = setTimeout(() => setEditing(toggled(field, open)), 35)
+        clearTimeout(this.debounced)
+        this.debounced = setTimeout(() => setEditing(toggled(field, open)), 35)
       })
     }
   }
@@ -47,7 +47,10 @@ export class EditingHelper extends KeyedHelper<EditingHandler> {
   }
 }
 
-export function clearEditing(editing: EditingMap | null | undefined, helper: KeyedHelper<EditingHandler> | null | undefined): void {
+export function clearEditing(
+  editing: EditingMap | null | undefined,
+  helper: KeyedHelper<EditingHandler> | null | undefined,
+): void {
   const open = Object.keys(editing ?? {}).find((field) => editing?.[field])
   if (open !== undefined) helper?.onEventFor(open)(false)
 }

@@ -8,8 +8,8 @@ interface Props<Form extends object> {
   readonly form: Form
   /** Of the form screen, or the setter of a state that holds the form. */
   readonly onChangeForm: (update: (form: Form) => Form) => void
-  readonly formError?: FormErrorMap | null | undefined
-  readonly formStatus?: FormStatus | undefined
+  readonly formError?: FormErrorMap | null
+  readonly formStatus?: FormStatus
 }
 interface Options {
   /** For forms of text fields. */
@@ -26,9 +26,14 @@ export interface FormField<Value> {
 }
 
 /** Ties value editors to a form: `<DatetimeEditor {...field('beginDt')} label="Start" />`. */
-export function useFormFields<Form extends object>({ form, formError, formStatus, onChangeForm }: Props<Form>, { debounced = false }: Options = {}) {
+export function useFormFields<Form extends object>(
+  { form, formError, formStatus, onChangeForm }: Props<Form>,
+  { debounced = false }: Options = {},
+) {
   const [editing, setEditing] = useState<EditingMap>({})
-  const [editingHelper] = useState(() => (debounced ? new EditingHelper.Debounced(setEditing) : new EditingHelper(setEditing)))
+  const [editingHelper] = useState(() =>
+    debounced ? new EditingHelper.Debounced(setEditing) : new EditingHelper(setEditing),
+  )
   const formHelper = useMemo(() => new FormHelper(onChangeForm), [onChangeForm])
   const errors = useMemo(() => translateFormError(formError) ?? {}, [formError])
 
@@ -64,5 +69,6 @@ export function clearEditingOnSubmit(
   formStatus: FormStatus | undefined,
   prevFormStatus: FormStatus | undefined,
 ): void {
-  if (prevFormStatus && !prevFormStatus.is(FormStatus.SUBMITTING) && formStatus?.is(FormStatus.SUBMITTING)) clearEditing(editing, helper)
+  if (prevFormStatus && !prevFormStatus.is(FormStatus.SUBMITTING) && formStatus?.is(FormStatus.SUBMITTING))
+    clearEditing(editing, helper)
 }

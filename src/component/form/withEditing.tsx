@@ -15,7 +15,13 @@ export function withEditing<P extends object>(Component: ComponentType<P>, toggl
       if (toggle || !editing) onEditing?.(!editing)
     }
     return (
-      <TouchableView {...(!toggle && unseen)} disabled={!onEditing} onPress={handlePress} style={outer} testID={testID && `${testID}!editor`}>
+      <TouchableView
+        {...(!toggle && unseen)}
+        disabled={!onEditing}
+        onPress={handlePress}
+        style={outer}
+        testID={testID && `${testID}!editor`}
+      >
         <Component {...props} style={inner} />
       </TouchableView>
     )

@@ -4,29 +4,35 @@ import { type Ui, uiConfig } from '~/ui/uiConfig'
 import { HeaderButton, type HeaderButtonProps } from '../nav/HeaderButton'
 import { HeaderLeftButton, type HeaderLeftButtonProps } from '../nav/HeaderLeftButton'
 import { headerRouteNameTestID, type NavigationLike } from '../nav/testID'
-import { type NavigationOptions, type NavigationOptionsProps, wrapNavigationOptions } from '../nav/wrapNavigationOptions'
+import {
+  type NavigationOptions,
+  type NavigationOptionsProps,
+  wrapNavigationOptions,
+} from '../nav/wrapNavigationOptions'
 
 /** What the header of an editor is drawn from, whether by the navigator or by the sheet itself. */
 export interface EditorNavigationOptions extends Omit<NavigationOptions, 'headerRight' | 'headerLeft'> {
-  headerBackOnPress?: (() => unknown) | undefined
-  headerBackType?: string | undefined
-  headerRightOnPress?: (() => unknown) | null | undefined
+  headerBackOnPress?: () => unknown
+  headerBackType?: string
+  headerRightOnPress?: (() => unknown) | null
   /** False for no button. */
-  headerRightTitle?: string | false | undefined
-  headerRight?: ((props?: object) => ReactNode) | false | undefined
-  headerLeft?: ((props: HeaderLeftButtonProps) => ReactNode) | undefined
+  headerRightTitle?: string | false
+  headerRight?: ((props?: object) => ReactNode) | false
+  headerLeft?: (props: HeaderLeftButtonProps) => ReactNode
 }
 
 export interface EditorNavOptsProps extends NavigationOptionsProps {
   readonly navigation?: NavigationLike
-  readonly ui?: Ui | undefined
+  readonly ui?: Ui
   /** Absent when the navigator asks: such screens set their header buttons themselves. */
-  readonly onCancel?: (() => unknown) | undefined
-  readonly onSave?: (() => unknown) | null | undefined
+  readonly onCancel?: () => unknown
+  readonly onSave?: (() => unknown) | null
 }
 
 /** The header of every form screen: back or close cancels, the button on the right saves. */
-export function withEditorNavOpts<P extends EditorNavOptsProps = EditorNavOptsProps>(Component: object): (props: P) => EditorNavigationOptions {
+export function withEditorNavOpts<P extends EditorNavOptsProps = EditorNavOptsProps>(
+  Component: object,
+): (props: P) => EditorNavigationOptions {
   const options = wrapNavigationOptions<P>((props, navigator = {}) => {
     const own = props.navigationOptions as EditorNavigationOptions
     const { navigation, onCancel, onSave, ui } = props
@@ -56,7 +62,12 @@ export function withEditorNavOpts<P extends EditorNavOptsProps = EditorNavOptsPr
   return options as (props: P) => EditorNavigationOptions
 }
 
-function headerRightStyle(own: EditorNavigationOptions, navigator: NavigationOptions, shown: boolean, ui: Ui): HeaderButtonProps['style'] {
+function headerRightStyle(
+  own: EditorNavigationOptions,
+  navigator: NavigationOptions,
+  shown: boolean,
+  ui: Ui,
+): HeaderButtonProps['style'] {
   const { charcoal50, kuviBlueWhite } = ui.color
   return [
     own.headerBackTitleStyle as Style,

@@ -13,7 +13,9 @@ interface FormHandlers<Form extends object> {
 }
 
 /** What the drawing component of a form screen gets besides the properties given from outside. */
-export interface FormScreenProps<Form extends object = FormMap, Extra = unknown> extends FormScreenState<Form>, FormHandlers<Form> {
+export interface FormScreenProps<Form extends object = FormMap, Extra = unknown>
+  extends FormScreenState<Form>,
+    FormHandlers<Form> {
   readonly extraData: Extra | null
 }
 

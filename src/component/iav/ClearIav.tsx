@@ -2,8 +2,8 @@ import { View } from '~/platform/ui'
 import { Button, DismissKeyboardButton, InputAccessoryView, type InputAccessoryViewProps } from '~/ui/keyboardIav'
 
 export interface ClearIavProps extends Omit<InputAccessoryViewProps, 'nativeID' | 'children'> {
-  nativeID?: string | null | undefined
-  onClear?: (() => void) | undefined
+  nativeID?: string | null
+  onClear?: () => void
 }
 
 /** "Clear" above the keyboard. */

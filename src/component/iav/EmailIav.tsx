@@ -3,9 +3,9 @@ import { View } from '~/platform/ui'
 import { Button, DismissKeyboardButton, InputAccessoryView, type InputAccessoryViewProps } from '~/ui/keyboardIav'
 
 export interface EmailIavProps extends Omit<InputAccessoryViewProps, 'nativeID' | 'children'> {
-  nativeID?: string | null | undefined
+  nativeID?: string | null
   /** Given the text to add to what is typed already. */
-  onAppend?: ((text: string) => void) | undefined
+  onAppend?: (text: string) => void
 }
 
 /** The usual parts of an e-mail address above the keyboard. */
@@ -13,7 +13,13 @@ export function EmailIav({ nativeID, onAppend, ...props }: EmailIavProps) {
   return (
     <InputAccessoryView {...props} nativeID={nativeID || EmailIav.nativeID}>
       {texts.map((text) => (
-        <Button key={text} label={text} onPress={() => onAppend?.(text)} style={{ fontVariant: ['small-caps'] }} ui={props.ui} />
+        <Button
+          key={text}
+          label={text}
+          onPress={() => onAppend?.(text)}
+          style={{ fontVariant: ['small-caps'] }}
+          ui={props.ui}
+        />
       ))}
       <View style={{ flex: 1 }} />
       <DismissKeyboardButton ui={props.ui} />

@@ -8,12 +8,12 @@ import { Segmented, type SegmentedProps } from '../choice/Segmented'
 export interface SelectIavProps<V>
   extends Omit<InputAccessoryViewProps, 'nativeID' | 'children'>,
     Pick<SegmentedProps<V>, 'accessibilityLabel' | 'data' | 'value' | 'labelClear' | 'tagClick'> {
-  nativeID?: string | null | undefined
-  onChange?: ((value: V | null) => void) | undefined
+  nativeID?: string | null
+  onChange?: (value: V | null) => void
   /** The choice can be taken away again. */
-  allowEmpty?: boolean | undefined
+  allowEmpty?: boolean
   /** Empties the field; its button shows only with it. */
-  onClear?: (() => void) | undefined
+  onClear?: () => void
   segmentedStyle?: Style
 }
 
@@ -41,7 +41,15 @@ export function SelectIav<V extends ChoiceValue>({
         labelClear={labelClear}
         onChange={onChange}
         onClear={allowEmpty ? () => onChange?.(null) : undefined}
-        style={[{ marginVertical: 6, backgroundColor: ui.color.kuviBlueLight, color: ui.std.color.whiteSurface, minHeight: 28 }, segmentedStyle]}
+        style={[
+          {
+            marginVertical: 6,
+            backgroundColor: ui.color.kuviBlueLight,
+            color: ui.std.color.whiteSurface,
+            minHeight: 28,
+          },
+          segmentedStyle,
+        ]}
         tagClick={tagClick}
         ui={ui}
         value={value}

@@ -6,7 +6,7 @@ export interface SectionListHeaderProps {
   label: string
   /** Its text entries are for the label. */
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** Names a section of a long list. */

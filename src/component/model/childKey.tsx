@@ -1,31 +1,50 @@
 /** Which profile the tabs show. Baby tabs and pregnancy tabs each remember their own. */
-import { type ComponentType, createContext, type ReactNode, useCallback, useContext, useEffect, useSyncExternalStore } from 'react'
+
+import {
+  type ComponentType,
+  createContext,
+  type ReactNode,
+  useCallback,
+  useContext,
+  useEffect,
+  useSyncExternalStore,
+} from 'react'
 import type { ChildTypeKey } from '~/commons/types'
 import type { ListedChild } from '~/model/childType'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import { assignStatic } from '~/platform/ui'
+import type { Maybe } from '~/util/maybe'
 import { useRootModel } from './rootModel'
 import { useModelValue } from './useModelValue'
-
-type Maybe<T> = T | null | undefined
 
 export const ActivityScreenType = { Child: 'ChildScreen', Pregnancy: 'PregnancyScreen' } as const
 export type ActivityScreenType = (typeof ActivityScreenType)[keyof typeof ActivityScreenType]
 
 /** Set around the pregnancy tabs only. */
 export const ActivityScreenTypeContext = createContext<ActivityScreenType | undefined>(undefined)
-export const useActivityScreenType = (): ActivityScreenType => useContext(ActivityScreenTypeContext) ?? ActivityScreenType.Child
+export const useActivityScreenType = (): ActivityScreenType =>
+  useContext(ActivityScreenTypeContext) ?? ActivityScreenType.Child
 
 const ChildKeyContext = createContext<string | null>(null)
 /** The selected profile's key, within a `ChildKeyProvider`. */
 export const useChildKeyContext = (): string | null => useContext(ChildKeyContext)
 
-export function ChildKeyProvider(props: { rootModel: RootModel | null; screenType: ActivityScreenType; children?: ReactNode }) {
-  return <ChildKeyContext value={useSelectedChildKey(props.rootModel, props.screenType)}>{props.children}</ChildKeyContext>
+export function ChildKeyProvider(props: {
+  rootModel: RootModel | null
+  screenType: ActivityScreenType
+  children?: ReactNode
+}) {
+  return (
+    <ChildKeyContext value={useSelectedChildKey(props.rootModel, props.screenType)}>{props.children}</ChildKeyContext>
+  )
 }
 
 /** The selected profile of the tabs that the component stands in. */
-export function useChildKey(): { childKey: string | null; familyKey: string | undefined; child: ListedChild | undefined } {
+export function useChildKey(): {
+  childKey: string | null
+  familyKey: string | undefined
+  child: ListedChild | undefined
+} {
   const rootModel = useRootModel()
   const childKey = useSelectedChildKey(rootModel, useActivityScreenType())
   const child = useModelValue(rootModel?.user().childz())?.find(({ key }) => key === childKey)
@@ -72,7 +91,10 @@ function useSelectedChildKey(rootModel: RootModel | null, screenType: ActivitySc
   return selected
 }
 
-const order: { readonly [type in ActivityScreenType]: readonly ChildTypeKey[] } = { ChildScreen: ['CHILD', 'PARENT'], PregnancyScreen: ['PREGNANCY'] }
+const order: { readonly [type in ActivityScreenType]: readonly ChildTypeKey[] } = {
+  ChildScreen: ['CHILD', 'PARENT'],
+  PregnancyScreen: ['PREGNANCY'],
+}
 
 /** The stored choice while its profile exists, else the first baby: the list is sorted by name, and a mother may stand before hers. */
 export function selectChildKey(

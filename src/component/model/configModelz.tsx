@@ -8,12 +8,16 @@ import { useRootModel } from './rootModel'
 import { type ModelSource, useModel, useModelValue } from './useModelValue'
 import type { None, Takes } from './withModel'
 
-type Pairs<C> = { [K in keyof C]?: C[K] | null | undefined }
+type Pairs<C> = { [K in keyof C]?: C[K] | null }
 export type ConfigProps<Name extends string, C> = { [K in Name]: C | null } & {
   [K in Name as `onChange_${K}`]: (patch: Pairs<C>) => Promise<Partial<C>>
 } & { rootModel: RootModel | null }
 
-function useConfig<Needs, C extends object>(name: string, props: Needs, source: ModelSource<Needs, LocalStorageMapModel<C>>) {
+function useConfig<Needs, C extends object>(
+  name: string,
+  props: Needs,
+  source: ModelSource<Needs, LocalStorageMapModel<C>>,
+) {
   const model = useModel(props, source)
   const value = useModelValue(model)
   const rootModel = useRootModel()
@@ -47,18 +51,29 @@ export function withConfigModel<P extends object, C extends object, Name extends
   return assignStatic(WithConfigModel, Component)
 }
 
-function ofUser<const Name extends string, C extends object>(name: Name, pick: (user: UserModel) => LocalStorageMapModel<C>) {
+function ofUser<const Name extends string, C extends object>(
+  name: Name,
+  pick: (user: UserModel) => LocalStorageMapModel<C>,
+) {
   const source = { getModel: (_: object, rootModel: RootModel) => pick(rootModel.user()) }
 
   const hook = () => useConfig(name, source, source) as unknown as ConfigProps<Name, C> & { isLoading: boolean }
-  const withBound = <P extends object, N extends string = Name>(Component: ComponentType<P> & Takes<P, ConfigProps<N, C>>, as?: N) =>
-    withConfigModel<P, C, N>(Component, (as ?? name) as N, source.getModel)
+  const withBound = <P extends object, N extends string = Name>(
+    Component: ComponentType<P> & Takes<P, ConfigProps<N, C>>,
+    as?: N,
+  ) => withConfigModel<P, C, N>(Component, (as ?? name) as N, source.getModel)
 
   return [hook, withBound] as const
 }
 
-export const [useLocalActivityConfig, withLocalActivityConfig] = ofUser('localActivityConfig', (user) => user.localActivityConfig())
+export const [useLocalActivityConfig, withLocalActivityConfig] = ofUser('localActivityConfig', (user) =>
+  user.localActivityConfig(),
+)
 export const [useLocalConfig, withLocalConfig] = ofUser('localConfig', (user) => user.localConfig())
-export const [useLocalHistoryConfig, withLocalHistoryConfig] = ofUser('localHistoryConfig', (user) => user.localHistoryConfig())
-export const [useLocalPregnancyConfig, withLocalPregnancyConfig] = ofUser('localPregnancyConfig', (user) => user.localPregnancyConfig())
+export const [useLocalHistoryConfig, withLocalHistoryConfig] = ofUser('localHistoryConfig', (user) =>
+  user.localHistoryConfig(),
+)
+export const [useLocalPregnancyConfig, withLocalPregnancyConfig] = ofUser('localPregnancyConfig', (user) =>
+  user.localPregnancyConfig(),
+)
 export const [useLocalWatchConfig, withLocalWatchConfig] = ofUser('localWatchConfig', (user) => user.localWatchConfig())

@@ -1,4 +1,5 @@
 /** The models of one family and of one profile, each as a hook and as a wrapper. They need the properties that name it. */
+
 import type { TrackTypeKey } from '~/commons/types'
 import type { ListedChild } from '~/model/childType'
 import type { ChildModel } from '~/model/familyModel/childModel/ChildModel'
@@ -9,10 +10,10 @@ import type { TrackTypePairs } from '~/model/userConfigTrack'
 import type { LocalConfig } from '~/model/userModel/UserModel'
 import type { ModelEmitter } from '~/model/util/observable'
 import { isEqualDt, isSameDay, MINUTE } from '~/util/date'
+import type { Maybe } from '~/util/maybe'
 import { getNightBeginEnd } from './nightBeginEnd'
 import { bindModel, type HandlerTable, type None } from './withModel'
 
-type Maybe<T> = T | null | undefined
 export interface FamilyProps {
   familyKey?: Maybe<string>
 }
@@ -27,7 +28,13 @@ interface Rules<Props, M, H, Status> {
   status?: Status
 }
 
-function ofFamily<const Name extends string, M extends ModelEmitter<unknown>, Props extends object = None, H = None, Status extends string = never>(
+function ofFamily<
+  const Name extends string,
+  M extends ModelEmitter<unknown>,
+  Props extends object = None,
+  H = None,
+  Status extends string = never,
+>(
   name: Name,
   pick: (family: FamilyModel, props: Props) => M | null | undefined,
   { changed, handlers, status }: Rules<Props, M, H, Status> = {},
@@ -36,46 +43,70 @@ function ofFamily<const Name extends string, M extends ModelEmitter<unknown>, Pr
     const family = props.familyKey ? rootModel.user().family(props.familyKey) : undefined
     return family && pick(family, props)
   }
-  const refetch = (next: FamilyProps & Props, prev: FamilyProps & Props) => next.familyKey !== prev.familyKey || !!changed?.(next, prev)
+  const refetch = (next: FamilyProps & Props, prev: FamilyProps & Props) =>
+    next.familyKey !== prev.familyKey || !!changed?.(next, prev)
   return bindModel<Name, FamilyProps & Props, M, H, Status>(name, getModel, { handlers, refetch, status })
 }
 
 export const [useFamilyChildz, withFamilyChildz] = ofFamily('familyChildz', (family) => family.familyChildz())
 export const [useFamilyInvitez, withFamilyInvitez] = ofFamily('familyInvitez', (family) => family.familyInvitez())
-export const [useFamilyOwnerUserKey, withFamilyOwnerUserKey] = ofFamily('familyOwnerUserKey', (family) => family.familyOwnerUserKey())
+export const [useFamilyOwnerUserKey, withFamilyOwnerUserKey] = ofFamily('familyOwnerUserKey', (family) =>
+  family.familyOwnerUserKey(),
+)
 export const [useFamilyUserz, withFamilyUserz] = ofFamily('familyUserz', (family) => family.familyUserz())
-export const [useFamilyUserConfig, withFamilyUserConfig] = ofFamily('familyUserConfig', (family) => family.familyUserConfig(), {
-  handlers: {
-    updateChildTrackTypeConfig_familyUserConfig: (model, config: TrackTypePairs, childKey: string) =>
-      model.updateChildTrackTypeConfig(config, childKey),
-    onUpdateTrackTypeConfig_familyUserConfig: (model, config: TrackTypePairs) => model.updateTrackTypeConfig(config),
+export const [useFamilyUserConfig, withFamilyUserConfig] = ofFamily(
+  'familyUserConfig',
+  (family) => family.familyUserConfig(),
+  {
+    handlers: {
+      updateChildTrackTypeConfig_familyUserConfig: (model, config: TrackTypePairs, childKey: string) =>
+        model.updateChildTrackTypeConfig(config, childKey),
+      onUpdateTrackTypeConfig_familyUserConfig: (model, config: TrackTypePairs) => model.updateTrackTypeConfig(config),
+    },
   },
-})
+)
 interface PhotoProps {
   photo?: Maybe<{ uri?: Maybe<string> }>
 }
-export const [usePhotoInfo, withPhotoInfo] = ofFamily('photoInfo', (family, { photo }: PhotoProps) => (photo?.uri ? family.photo(photo.uri) : null), {
-  changed: (next, prev) => next.photo?.uri !== prev.photo?.uri,
-})
+export const [usePhotoInfo, withPhotoInfo] = ofFamily(
+  'photoInfo',
+  (family, { photo }: PhotoProps) => (photo?.uri ? family.photo(photo.uri) : null),
+  {
+    changed: (next, prev) => next.photo?.uri !== prev.photo?.uri,
+  },
+)
 
-function ofChild<const Name extends string, M extends ModelEmitter<unknown>, Props extends object = None, Status extends string = never>(
+function ofChild<
+  const Name extends string,
+  M extends ModelEmitter<unknown>,
+  Props extends object = None,
+  Status extends string = never,
+>(
   name: Name,
   pick: (child: ChildModel, props: Props) => M | null | undefined,
   { changed, status }: Rules<Props, M, None, Status> = {},
 ) {
   type All = Props & { childKey?: Maybe<string> }
-  return ofFamily<Name, M, All, None, Status>(name, (family, props) => (props.childKey ? pick(family.child(props.childKey), props) : null), {
-    changed: (next, prev) => next.childKey !== prev.childKey || !!changed?.(next, prev),
-    status,
-  })
+  return ofFamily<Name, M, All, None, Status>(
+    name,
+    (family, props) => (props.childKey ? pick(family.child(props.childKey), props) : null),
+    {
+      changed: (next, prev) => next.childKey !== prev.childKey || !!changed?.(next, prev),
+      status,
+    },
+  )
 }
 
 interface TrackProps {
   trackKey?: Maybe<string>
 }
-export const [useTrack, withTrack] = ofChild('track', (child, { trackKey }: TrackProps) => (trackKey ? child.track(trackKey) : null), {
-  changed: (next, prev) => next.trackKey !== prev.trackKey,
-})
+export const [useTrack, withTrack] = ofChild(
+  'track',
+  (child, { trackKey }: TrackProps) => (trackKey ? child.track(trackKey) : null),
+  {
+    changed: (next, prev) => next.trackKey !== prev.trackKey,
+  },
+)
 
 interface TypeProps {
   trackTypeKey?: Maybe<TrackTypeKey>
@@ -101,19 +132,31 @@ export const [useTrackzChunk, withTrackzChunk] = ofChild(
   { changed: otherDate, status: 'status_trackzChunk' },
 )
 
-export const [useTrackHistoryGrow, withTrackHistoryGrow] = ofChild('trackHistoryGrow', (child) => child.trackHistoryGrow(), {
-  status: 'status_trackHistoryGrow',
-})
-export const [useTrackHistoryNotez, withTrackHistoryNotez] = ofChild('trackHistoryNotez', (child) => child.trackHistoryNotez())
-export const [useTrackHistoryPhotoz, withTrackHistoryPhotoz] = ofChild('trackHistoryPhotoz', (child) => child.trackHistoryPhotoz())
+export const [useTrackHistoryGrow, withTrackHistoryGrow] = ofChild(
+  'trackHistoryGrow',
+  (child) => child.trackHistoryGrow(),
+  {
+    status: 'status_trackHistoryGrow',
+  },
+)
+export const [useTrackHistoryNotez, withTrackHistoryNotez] = ofChild('trackHistoryNotez', (child) =>
+  child.trackHistoryNotez(),
+)
+export const [useTrackHistoryPhotoz, withTrackHistoryPhotoz] = ofChild('trackHistoryPhotoz', (child) =>
+  child.trackHistoryPhotoz(),
+)
 
 interface NowProps {
   nowDt?: Maybe<Date>
 }
-export const [useTrackTrend, withTrackTrend] = ofChild('trackTrend', (child, { nowDt }: NowProps) => (nowDt ? child.trackTrend(nowDt) : null), {
-  changed: (next, prev) => !next.nowDt || !prev.nowDt || !isSameDay(next.nowDt, prev.nowDt),
-  status: 'status_trackTrend',
-})
+export const [useTrackTrend, withTrackTrend] = ofChild(
+  'trackTrend',
+  (child, { nowDt }: NowProps) => (nowDt ? child.trackTrend(nowDt) : null),
+  {
+    changed: (next, prev) => !next.nowDt || !prev.nowDt || !isSameDay(next.nowDt, prev.nowDt),
+    status: 'status_trackTrend',
+  },
+)
 
 export interface SummaryProps extends NowProps {
   childKey?: Maybe<string>

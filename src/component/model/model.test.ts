@@ -28,11 +28,16 @@ describe('the night that covers all babies', () => {
   check(['00-00'], '00-23:59')
   check([], null)
 
-  test('a parent has no say', () => expect(mergeNightBeginEnd({ childz: [profile('a', { childTypeKey: 'PARENT' })] })).toBeNull())
+  test('a parent has no say', () =>
+    expect(mergeNightBeginEnd({ childz: [profile('a', { childTypeKey: 'PARENT' })] })).toBeNull())
 })
 
 test('whose night counts', () => {
-  const childz = [profile('own', { nightBeginEnd: night('20-06') }), profile('baby'), profile('parent', { childTypeKey: 'PARENT' })]
+  const childz = [
+    profile('own', { nightBeginEnd: night('20-06') }),
+    profile('baby'),
+    profile('parent', { childTypeKey: 'PARENT' }),
+  ]
   const of = (childKey: string, localConfig = {}) => getNightBeginEnd({ childKey, childz, localConfig })
   const common = { nightBeginEnd: night('21-05') }
   expect([of('own', common), of('baby', common), of('parent', common), of('gone', common), of('baby')]).toEqual([
@@ -48,9 +53,18 @@ describe('the selected profile', () => {
   const anna = profile('anna', { childTypeKey: 'PARENT' })
   const due = profile('due', { childTypeKey: 'PREGNANCY' })
   const mia = profile('mia')
-  const check = (what: string, childz: ListedChild[] | null, stored: string | null, baby: string | null, pregnancy: string | null) =>
+  const check = (
+    what: string,
+    childz: ListedChild[] | null,
+    stored: string | null,
+    baby: string | null,
+    pregnancy: string | null,
+  ) =>
     test(what, () =>
-      expect([selectChildKey(childz, stored, 'ChildScreen'), selectChildKey(childz, stored, 'PregnancyScreen')]).toEqual([baby, pregnancy]),
+      expect([
+        selectChildKey(childz, stored, 'ChildScreen'),
+        selectChildKey(childz, stored, 'PregnancyScreen'),
+      ]).toEqual([baby, pregnancy]),
     )
   check('nothing chosen: the baby, though the mother stands first', [anna, due, mia], null, 'mia', 'due')
   check('no baby yet', [anna, due], null, 'anna', 'due')
@@ -62,7 +76,8 @@ describe('the selected profile', () => {
 test('a summary is asked for again when it begins anew or the phone slept', () => {
   const at = (nowDt: Date, more = {}) => ({ childKey: 'mia', childz: [profile('mia')], nowDt, ...more })
   const noon = new Date(2026, 2, 10, 12, 0, 30)
-  const isOther = (minutes: number, more = {}) => isOtherSummary(at(addDuration(noon, minutes * MINUTE), more), at(noon))
+  const isOther = (minutes: number, more = {}) =>
+    isOtherSummary(at(addDuration(noon, minutes * MINUTE), more), at(noon))
   expect([isOther(0), isOther(1), isOther(2), isOther(-2)]).toEqual([false, false, true, true])
   const evening = new Date(2026, 2, 10, 18, 59)
   expect(isOtherSummary(at(addDuration(evening, MINUTE)), at(evening))).toBe(true)

@@ -1,11 +1,12 @@
 /** Which part of the day counts as night, for a profile and for all of them together. */
+
 import { ChildType, type NightBeginEnd } from '~/model/childType'
 import { isEqualTimePartial, type TimePartial } from '~/util/date'
+import type { Maybe } from '~/util/maybe'
 
-type Maybe<T> = T | null | undefined
 interface Profile {
   readonly key?: string
-  readonly childTypeKey?: string | undefined
+  readonly childTypeKey?: string
   readonly nightBeginEnd?: Maybe<NightBeginEnd>
 }
 /** This device's settings, which hold anything. */
@@ -31,7 +32,10 @@ export function getNightBeginEnd({ child, childKey, childz, localConfig }: Named
 }
 
 /** One night that covers the nights of all babies; null without any. */
-export function mergeNightBeginEnd({ childz, localConfig }: Pick<Named, 'childz' | 'localConfig'>): NightBeginEnd | null {
+export function mergeNightBeginEnd({
+  childz,
+  localConfig,
+}: Pick<Named, 'childz' | 'localConfig'>): NightBeginEnd | null {
   const nights = (childz ?? [])
     .filter((child) => ChildType.of(child).hasNightBeginEnd)
     .flatMap((child) => getNightBeginEnd({ child, localConfig }) ?? [])

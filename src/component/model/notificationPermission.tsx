@@ -39,7 +39,8 @@ function useChecked() {
   return [permission, setPermission] as const
 }
 
-const isSame = (a: PermissionState, b: PermissionState) => a.alert === b.alert && a.alarm === b.alarm && a.prompted === b.prompted
+const isSame = (a: PermissionState, b: PermissionState) =>
+  a.alert === b.alert && a.alarm === b.alarm && a.prompted === b.prompted
 
 /** The permission, and the function that asks for it. */
 export function useNotificationPermissionRequest(given?: RootModel | null) {
@@ -73,19 +74,31 @@ export function useNotificationPermissionRequest(given?: RootModel | null) {
 type Asking = { onRequestNotificationPermission?: () => Promise<void> }
 
 /** Passes the permission under one name, or with its status under two, and `onRequestNotificationPermission`. */
-export function withNotificationPermission<P extends object, Value extends string = 'notificationPermission', Status extends string = never>(
+export function withNotificationPermission<
+  P extends object,
+  Value extends string = 'notificationPermission',
+  Status extends string = never,
+>(
   Component: ComponentType<P>,
   names: Value | Partial<PropNames<Value, Status>> = 'notificationPermission' as Value,
 ): ComponentType<Omit<P, Value | Status | keyof Asking | 'rootModel'> & Asking & { rootModel?: RootModel | null }> {
   const { status, value }: Partial<PropNames> = typeof names === 'string' ? { value: names } : names
   type Outer = Omit<P, Value | Status | keyof Asking | 'rootModel'> & Asking & { rootModel?: RootModel | null }
   function WithNotificationPermission(props: Outer) {
-    const { notificationPermission, onRequestNotificationPermission } = useNotificationPermissionRequest(props.rootModel)
+    const { notificationPermission, onRequestNotificationPermission } = useNotificationPermissionRequest(
+      props.rootModel,
+    )
     const given = {
       ...(status && { [status]: notificationPermission ? ModelStatus.LOADED : ModelStatus.LOADING }),
       ...(value && { [value]: notificationPermission }),
     }
-    return <Component onRequestNotificationPermission={onRequestNotificationPermission} {...(props as unknown as P)} {...given} />
+    return (
+      <Component
+        onRequestNotificationPermission={onRequestNotificationPermission}
+        {...(props as unknown as P)}
+        {...given}
+      />
+    )
   }
   return assignStatic(WithNotificationPermission, Component)
 }
@@ -97,11 +110,15 @@ export function withHasNotificationPermission<P extends object>(Component: Compo
     return (
       <Component
         {...props}
-        hasNotificationPermission={notificationPermission ? notificationPermission.alert && notificationPermission.alarm : null}
+        hasNotificationPermission={
+          notificationPermission ? notificationPermission.alert && notificationPermission.alarm : null
+        }
       />
     )
   }
   return withNotificationPermission<Omit<P, 'hasNotificationPermission'>>(
-    assignStatic(WithHasNotificationPermission, Component) as unknown as ComponentType<Omit<P, 'hasNotificationPermission'>>,
+    assignStatic(WithHasNotificationPermission, Component) as unknown as ComponentType<
+      Omit<P, 'hasNotificationPermission'>
+    >,
   )
 }

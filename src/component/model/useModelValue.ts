@@ -3,10 +3,10 @@ import { named } from '~/client/log'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import type { UserModel } from '~/model/userModel/UserModel'
 import type { ModelEmitter } from '~/model/util/observable'
+import type { Maybe } from '~/util/maybe'
 import { useRootModel } from './rootModel'
 
 const log = named('component/model')
-type Maybe<T> = T | null | undefined
 
 /** A model's current value, undefined before the first one. Draws again only when the model hands out another object. */
 export function useModelValue<T>(model: Maybe<ModelEmitter<T>>): T | undefined {
@@ -46,7 +46,7 @@ export function useOnceModelValue<T>(model: Maybe<ModelEmitter<T>>): T | undefin
 export interface ModelSource<Props, M> {
   getModel(props: Props, rootModel: RootModel): Maybe<M>
   /** Whether changed properties ask for another model. */
-  refetch?: ((next: Props, prev: Props) => boolean) | undefined
+  refetch?: (next: Props, prev: Props) => boolean
 }
 
 /** The model, kept until the root model, the user's families or the source's own rule say otherwise. */
@@ -56,7 +56,8 @@ export function useModel<Props, M>(props: Props, { getModel, refetch }: ModelSou
   const familyKeyz = useModelValue(rootModel?.user().familyKeyz())
   const kept = useRef<{ props: Props; rootModel: RootModel | null; familyKeyz: unknown; model: M | null }>(null)
   const last = kept.current
-  const stays = last?.model && last.rootModel === rootModel && last.familyKeyz === familyKeyz && !refetch?.(props, last.props)
+  const stays =
+    last?.model && last.rootModel === rootModel && last.familyKeyz === familyKeyz && !refetch?.(props, last.props)
   const model = stays ? last.model : rootModel ? (getModel(props, rootModel) ?? null) : null
   kept.current = { props, rootModel, familyKeyz, model }
   return model

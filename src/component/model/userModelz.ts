@@ -13,17 +13,25 @@ const ofUser = <const Name extends string, M extends ModelEmitter<unknown>, H = 
 
 export const [useChildAvatarz, withChildAvatarz] = ofUser('childAvatarz', (user) => user.childAvatarz())
 export const [useChildz, withChildz] = ofUser('childz', (user) => user.childz())
-export const [useChildzIncludeDisabled, withChildzIncludeDisabled] = ofUser('childz', (user) => user.childzIncludeDisabled())
+export const [useChildzIncludeDisabled, withChildzIncludeDisabled] = ofUser('childz', (user) =>
+  user.childzIncludeDisabled(),
+)
 export const [useChildzLastTrackz, withChildzLastTrackz] = ofUser('childzLastTrackz', (user) => user.childzLastTrackz())
-export const [useChildzTrackSummaryDayz, withChildzTrackSummaryDayz] = ofUser('childzTrackSummaryDayz', (user) => user.childzTrackSummaryDayz())
+export const [useChildzTrackSummaryDayz, withChildzTrackSummaryDayz] = ofUser('childzTrackSummaryDayz', (user) =>
+  user.childzTrackSummaryDayz(),
+)
 export const [useDeletedChildz, withDeletedChildz] = ofUser('deletedChildz', (user) => user.deletedChildz())
 const [useInvitez, withInvitez] = ofUser('familyInvitezSelf', (user) => user.familyInvitezSelf(), {
   onAcceptFamilyInvite: (model, familyKey: string) => model.accept(familyKey),
 })
 export const [useFamilyKeyz, withFamilyKeyz] = ofUser('familyKeyz', (user) => user.familyKeyz())
 export const [useFamilySelfKey, withFamilySelfKey] = ofUser('familySelfKey', (user) => user.familySelfKey())
-export const [useFamilyUserConfigz, withFamilyUserConfigz] = ofUser('familyUserConfigz', (user) => user.familyUserConfigz())
-export const [useNotificationConfig, withNotificationConfig] = ofUser('notificationConfig', (user) => user.notificationConfig())
+export const [useFamilyUserConfigz, withFamilyUserConfigz] = ofUser('familyUserConfigz', (user) =>
+  user.familyUserConfigz(),
+)
+export const [useNotificationConfig, withNotificationConfig] = ofUser('notificationConfig', (user) =>
+  user.notificationConfig(),
+)
 export const [useRateAppConfig, withRateAppConfig] = ofUser('rateAppConfig', (user) => user.rateAppConfig(), {
   onAcceptRateAppPrompt: (model) => model.acceptPrompt(),
   onCancelRateAppPrompt: (model) => model.cancelPrompt(),

@@ -12,16 +12,23 @@ export type None = Record<never, never>
 
 /** Functions that get the model first; screens call them without it. */
 export type HandlerTable<M> = { readonly [name: string]: (model: M, ...args: never[]) => unknown }
-type Handlers<H> = { [K in keyof H]: H[K] extends (model: never, ...args: infer A) => infer R ? (...args: A) => R : never }
+type Handlers<H> = {
+  [K in keyof H]: H[K] extends (model: never, ...args: infer A) => infer R ? (...args: A) => R : never
+}
 
 /** One property for the value, or a pair that also tells whether it has arrived. */
 export interface PropNames<Value extends string = string, Status extends string = string> {
   status?: Status
   value: Value
 }
-export const allProps = <N extends string>(name: N): PropNames<N, `status_${N}`> => ({ status: `status_${name}`, value: name })
+export const allProps = <N extends string>(name: N): PropNames<N, `status_${N}`> => ({
+  status: `status_${name}`,
+  value: name,
+})
 
-export type Passed<Value extends string, Status extends string, V, H> = { [K in Value]: V | null } & { [K in Status]: ModelStatus } & Handlers<H> & {
+export type Passed<Value extends string, Status extends string, V, H> = { [K in Value]: V | null } & {
+  [K in Status]: ModelStatus
+} & Handlers<H> & {
     rootModel: RootModel | null
   }
 /** What a wrapped component takes from outside: all but what the wrapper passes, and what the wrapper reads. */
@@ -29,7 +36,9 @@ type Outer<P, Given, Needs> = ComponentType<Omit<P, keyof Given> & Needs>
 
 /** Refuses a component that would misread what it is given; null stands for a value that hasn't arrived. */
 export type Takes<P, Given> =
-  Pick<Given, keyof P & keyof Given> extends Pick<P, keyof P & keyof Given> ? unknown : { takes: Pick<Given, keyof P & keyof Given> }
+  Pick<Given, keyof P & keyof Given> extends Pick<P, keyof P & keyof Given>
+    ? unknown
+    : { takes: Pick<Given, keyof P & keyof Given> }
 
 /** Passes a model's live value, the names given, its handlers and the root model. */
 export function withModel<
@@ -90,13 +99,19 @@ function useHandlers<M>(model: M | null, table: HandlerTable<M> | undefined): ob
 }
 
 interface Rules<Needs, M, H, Status extends string> extends Pick<ModelSource<Needs, M>, 'refetch'> {
-  handlers?: (H & HandlerTable<M>) | undefined
+  handlers?: H & HandlerTable<M>
   /** Wrapped components also get the status, under this name. */
-  status?: Status | undefined
+  status?: Status
 }
 
 /** A model's hook and wrapper. The hook gives the value by name, `isLoading`, the handlers and the root model. */
-export function bindModel<Name extends string, Needs extends object, M extends ModelEmitter<unknown>, H = None, Status extends string = never>(
+export function bindModel<
+  Name extends string,
+  Needs extends object,
+  M extends ModelEmitter<unknown>,
+  H = None,
+  Status extends string = never,
+>(
   name: Name,
   getModel: (props: Needs, rootModel: RootModel) => M | null | undefined,
   { handlers, refetch, status }: Rules<Needs, M, H, Status> = {},
@@ -111,7 +126,13 @@ export function bindModel<Name extends string, Needs extends object, M extends M
     Component: ComponentType<P> & Takes<P, Passed<N, Status, Value, H>>,
     as?: N,
   ): Outer<P, Passed<N, Status, Value, H>, Needs> {
-    return wrap<P, Needs, M>(Component, { value: as ?? name, ...(status && { status }) }, source, handlers, useModelValue)
+    return wrap<P, Needs, M>(
+      Component,
+      { value: as ?? name, ...(status && { status }) },
+      source,
+      handlers,
+      useModelValue,
+    )
   }
 
   return [hook, withBound] as const
@@ -127,5 +148,8 @@ function useBound<Needs, M extends ModelEmitter<unknown>>(
   const value = useModelValue(model)
   const rootModel = useRootModel()
   const bound = useHandlers(model, handlers)
-  return useMemo(() => ({ ...bound, [name]: value ?? null, isLoading: value === undefined, rootModel }), [bound, name, value, rootModel])
+  return useMemo(
+    () => ({ ...bound, [name]: value ?? null, isLoading: value === undefined, rootModel }),
+    [bound, name, value, rootModel],
+  )
 }

@@ -9,16 +9,16 @@ import { headerRouteNameTestID, type NavigationLike } from './testID'
 
 export interface HeaderLeftButtonProps extends Omit<TouchableViewProps, 'children'> {
   /** Null for none. */
-  title?: string | null | undefined
+  title?: string | null
   /** Stands in for a title that is too long for `width`. */
-  truncatedTitle?: string | undefined
-  backTitleVisible?: boolean | undefined
-  width?: number | undefined
+  truncatedTitle?: string
+  backTitleVisible?: boolean
+  width?: number
   backImage?: ReactNode | ((props: BackImageProps) => ReactNode)
-  tintColor?: string | undefined
+  tintColor?: string
   titleStyle?: Style
-  allowFontScaling?: boolean | undefined
-  pressColorAndroid?: string | undefined
+  allowFontScaling?: boolean
+  pressColorAndroid?: string
   navigation?: NavigationLike
 }
 
@@ -54,7 +54,12 @@ export function HeaderLeftButton({
       style={[box, { touchColor: pressColorAndroid }, disabled && { opacity: 0.5 }, style]}
       testID={testID ?? headerRouteNameTestID({ navigation }, 'headerLeft')}
     >
-      {picture ?? <Image source={image('back-icon')} style={[arrow, backTitleVisible && { marginRight: 6 }, mirrored, { tintColor }]} />}
+      {picture ?? (
+        <Image
+          source={image('back-icon')}
+          style={[arrow, backTitleVisible && { marginRight: 6 }, mirrored, { tintColor }]}
+        />
+      )}
       {backTitleVisible && shown ? (
         <Text
           aria-hidden
@@ -80,6 +85,15 @@ export function shownTitle({ title, truncatedTitle, width, textWidth }: TitleFac
   return !title || (textWidth !== undefined && width !== undefined && textWidth > width) ? truncatedTitle : title
 }
 
-const box = { alignItems: 'center', flexDirection: 'row', height: '100%', touchBorderless: true, ...plat({}, { paddingHorizontal: 13 }) } as const
-const arrow = plat({ height: 21, marginLeft: 9, marginRight: 22, marginVertical: 12, width: 21 }, { height: 24, margin: 3, width: 24 })
+const box = {
+  alignItems: 'center',
+  flexDirection: 'row',
+  height: '100%',
+  touchBorderless: true,
+  ...plat({}, { paddingHorizontal: 13 }),
+} as const
+const arrow = plat(
+  { height: 21, marginLeft: 9, marginRight: 22, marginVertical: 12, width: 21 },
+  { height: 24, margin: 3, width: 24 },
+)
 const mirrored = I18nManager.isRTL ? { transform: [{ scaleX: -1 }] } : null

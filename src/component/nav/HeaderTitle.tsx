@@ -5,23 +5,38 @@ import { plat, type Ui, useUi } from '~/ui/uiConfig'
 
 export interface HeaderTitleProps {
   children?: ReactNode
-  subtitle?: string | null | undefined
-  tintColor?: string | undefined
+  subtitle?: string | null
+  tintColor?: string
   style?: Style
   subtitleStyle?: Style
-  allowFontScaling?: boolean | undefined
-  onLayout?: ((event: LayoutChangeEvent) => void) | undefined
-  ui?: Ui | undefined
+  allowFontScaling?: boolean
+  onLayout?: (event: LayoutChangeEvent) => void
+  ui?: Ui
 }
 
 /** The title of a screen, with a small line below where there is one. */
-export function HeaderTitle({ allowFontScaling, children, onLayout, style, subtitle, subtitleStyle, tintColor, ui: given }: HeaderTitleProps) {
+export function HeaderTitle({
+  allowFontScaling,
+  children,
+  onLayout,
+  style,
+  subtitle,
+  subtitleStyle,
+  tintColor,
+  ui: given,
+}: HeaderTitleProps) {
   const ui = useUi({ ui: given })
   const [textStyle, boxStyle] = partitionStyle(style, 'text')
   const text = [{ color: tintColor }, textStyle, plat(null, { textAlign: 'left' } as const)]
   return (
     <View onLayout={onLayout} style={[{ alignItems: plat('center', 'flex-start') }, boxStyle]}>
-      <Text accessibilityRole="header" allowFontScaling={allowFontScaling} aria-level={1} numberOfLines={1} style={text}>
+      <Text
+        accessibilityRole="header"
+        allowFontScaling={allowFontScaling}
+        aria-level={1}
+        numberOfLines={1}
+        style={text}
+      >
         {children}
       </Text>
       {subtitle ? (

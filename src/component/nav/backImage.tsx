@@ -3,13 +3,15 @@ import { type ImageSource, image } from '~/static'
 import { flattenStyle, omitStyle, type Style } from '~/ui/style'
 
 export interface BackImageProps {
-  tintColor?: string | undefined
-  title?: string | null | undefined
+  tintColor?: string
+  title?: string | null
   style?: Style
 }
 
 /** The arrow of iOS. */
-export const BackSymbol = (props: BackImageProps) => <IosBackImage {...props} size={[10, 24, 34]} source={image('symbol_back')} />
+export const BackSymbol = (props: BackImageProps) => (
+  <IosBackImage {...props} size={[10, 24, 34]} source={image('symbol_back')} />
+)
 
 /** Closes a view that fills the screen. */
 export const HeaderBackImageIOS = ({ title, ...props }: BackImageProps) => (
@@ -17,7 +19,10 @@ export const HeaderBackImageIOS = ({ title, ...props }: BackImageProps) => (
 )
 
 export const HeaderBackImageAndroid = ({ tintColor, style }: BackImageProps) => (
-  <Image source={closeImage} style={[{ height: 24, width: 24 }, flattenStyle(style) as ImageStyle, tintColor ? { tintColor } : null]} />
+  <Image
+    source={closeImage}
+    style={[{ height: 24, width: 24 }, flattenStyle(style) as ImageStyle, tintColor ? { tintColor } : null]}
+  />
 )
 
 interface IosProps extends BackImageProps {

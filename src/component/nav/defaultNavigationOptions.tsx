@@ -5,34 +5,38 @@ import { HeaderTitle } from './HeaderTitle'
 import { type NavigationOptions, type NavigationOptionsProps, wrapNavigationOptions } from './wrapNavigationOptions'
 
 interface Props extends NavigationOptionsProps {
-  readonly route?: { readonly params?: object | undefined } | undefined
-  readonly ui?: Ui | undefined
+  readonly route?: { readonly params?: object }
+  readonly ui?: Ui
 }
 
 /** The header of every stack of the app. */
-export const defaultNavigationOptions = wrapNavigationOptions<Props>(({ navigationOptions, ...props }): NavigationOptions => {
-  const ui = uiConfig(props)
-  const { color } = ui
-  const { subtitle } = (props.route?.params ?? {}) as { subtitle?: string | null }
-  return {
-    ...navigationOptions,
-    ...plat(
-      { headerBackImage: ({ tintColor }) => <BackSymbol tintColor={tintColor} /> },
-      { containerStyle: { backgroundColor: color.uiTransition } },
-    ),
-    headerBackButtonDisplayMode: 'minimal',
-    headerBackTitleStyle: ui.style.headerBackTitle,
-    headerPressColor: color.charcoal20,
-    headerRightTitleStyle: { color: color.kuviBlueWhite, disabledColor: color.charcoal50 },
-    headerStyle: {
-      backgroundColor: color.whiteSurface,
-      borderBottomColor: color.grayLight,
-      borderBottomWidth: plat(1, 0),
-      shadowColor: plat('transparent', color.uiShadow),
-    },
-    headerTintColor: color.kuviBlueWhite,
-    headerTitle: ({ style, ...title }) => <HeaderTitle {...title} style={style as Style} subtitle={subtitle} ui={props.ui} />,
-    headerTitleAlign: plat('center', 'left'),
-    headerTitleStyle: ui.style.headerTitle,
-  } satisfies NavigationOptions
-})
+export const defaultNavigationOptions = wrapNavigationOptions<Props>(
+  ({ navigationOptions, ...props }): NavigationOptions => {
+    const ui = uiConfig(props)
+    const { color } = ui
+    const { subtitle } = (props.route?.params ?? {}) as { subtitle?: string | null }
+    return {
+      ...navigationOptions,
+      ...plat(
+        { headerBackImage: ({ tintColor }) => <BackSymbol tintColor={tintColor} /> },
+        { containerStyle: { backgroundColor: color.uiTransition } },
+      ),
+      headerBackButtonDisplayMode: 'minimal',
+      headerBackTitleStyle: ui.style.headerBackTitle,
+      headerPressColor: color.charcoal20,
+      headerRightTitleStyle: { color: color.kuviBlueWhite, disabledColor: color.charcoal50 },
+      headerStyle: {
+        backgroundColor: color.whiteSurface,
+        borderBottomColor: color.grayLight,
+        borderBottomWidth: plat(1, 0),
+        shadowColor: plat('transparent', color.uiShadow),
+      },
+      headerTintColor: color.kuviBlueWhite,
+      headerTitle: ({ style, ...title }) => (
+        <HeaderTitle {...title} style={style as Style} subtitle={subtitle} ui={props.ui} />
+      ),
+      headerTitleAlign: plat('center', 'left'),
+      headerTitleStyle: ui.style.headerTitle,
+    } satisfies NavigationOptions
+  },
+)

@@ -5,4 +5,9 @@ export { HeaderLeftButton, type HeaderLeftButtonProps } from './HeaderLeftButton
 export { HeaderTitle, type HeaderTitleProps } from './HeaderTitle'
 export { headerRouteNameTestID, routeNameTestID } from './testID'
 export { type ParamNames, withNavParamsToProps } from './withNavParamsToProps'
-export { type HeaderButtonTint, type NavigationOptions, type NavigationOptionsProps, wrapNavigationOptions } from './wrapNavigationOptions'
+export {
+  type HeaderButtonTint,
+  type NavigationOptions,
+  type NavigationOptionsProps,
+  wrapNavigationOptions,
+} from './wrapNavigationOptions'

@@ -1,5 +1,5 @@
 interface NavState {
-  readonly index?: number | undefined
+  readonly index?: number
   readonly routes: readonly { readonly name: string }[]
 }
 /** As much of a screen's navigation as its test ids need. */

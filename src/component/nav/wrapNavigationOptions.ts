@@ -7,18 +7,20 @@ export interface NavigationOptions extends StackNavigationOptions {
   containerStyle?: Style
   headerRightTitleStyle?: HeaderButtonTint
   /** First part of the click names of an editor. */
-  tagBase?: string | undefined
+  tagBase?: string
 }
 export interface HeaderButtonTint {
-  color?: string | undefined
-  disabledColor?: string | undefined
+  color?: string
+  disabledColor?: string
 }
 
 export interface NavigationOptionsProps {
   /** Options given from outside. */
-  readonly navigationOptions?: NavigationOptions | undefined
+  readonly navigationOptions?: NavigationOptions
 }
-type WithStatic<P> = { readonly navigationOptions?: NavigationOptions | ((props: P) => NavigationOptions | undefined) | undefined }
+type WithStatic<P> = {
+  readonly navigationOptions?: NavigationOptions | ((props: P) => NavigationOptions | undefined)
+}
 // biome-ignore lint/suspicious/noConfusingVoidType: a function that only reads may end without an answer
 type Answer = NavigationOptions | undefined | void
 

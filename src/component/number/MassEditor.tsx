@@ -8,13 +8,20 @@ import { InlineEditingField } from '../field/InlineEditingField'
 import { useFocusFollowsEditing } from '../text/useFocusFollowsEditing'
 import { ouncesOf, poundsOf, withOunces, withPounds } from './mass'
 import { NumberInput, type NumberInputProps } from './NumberInput'
-import { type EditorUnit, inlineFocusStyle, inlineStyle, parseQuantity, type QuantityEditorProps, UnitLabel } from './QuantityEditor'
+import {
+  type EditorUnit,
+  inlineFocusStyle,
+  inlineStyle,
+  parseQuantity,
+  type QuantityEditorProps,
+  UnitLabel,
+} from './QuantityEditor'
 
 export interface MassEditorProps extends QuantityEditorProps {
-  unit: EditorUnit & { readonly key: string; readonly parts?: readonly { readonly label: string }[] | undefined }
+  unit: EditorUnit & { readonly key: string; readonly parts?: readonly { readonly label: string }[] }
   /** The ounces are the open field. */
-  editingOz?: boolean | undefined
-  onEditingOz?: ((open: boolean) => void) | undefined
+  editingOz?: boolean
+  onEditingOz?: (open: boolean) => void
 }
 
 /** A weight; in pounds it has a second field for the ounces. */
@@ -39,7 +46,12 @@ export const MassEditor = memo(function MassEditor({
   const ounceLabel = unit.parts?.[1]?.label ?? ''
 
   const nameOf = (part: string) => [accessibilityLabel ?? label, part].filter(Boolean).join(' ') || undefined
-  const number: NumberInputProps = { focusStyle: [inlineFocusStyle(ui), focusStyle], inputAccessoryViewID, style: inlineNumber(ui), ui }
+  const number: NumberInputProps = {
+    focusStyle: [inlineFocusStyle(ui), focusStyle],
+    inputAccessoryViewID,
+    style: inlineNumber(ui),
+    ui,
+  }
   /** Each key changes its own part only, and an empty field that stays empty is no change. */
   const changePart = (set: typeof withPounds) => (text: string | null) => {
     if (value || text !== null) onChange?.(set(value, parseQuantity(text, ui)))
@@ -51,7 +63,13 @@ export const MassEditor = memo(function MassEditor({
       onEditing={onEditing && ((open) => (editingOz ? onEditingOz?.(false) : onEditing(open)))}
       value={value ? unit.format(value, ui) : null}
     >
-      <TouchableView focusable={false} onPress={editing ? undefined : () => onEditing?.(true)} accessibilityRole="none" style={group} ui={ui}>
+      <TouchableView
+        focusable={false}
+        onPress={editing ? undefined : () => onEditing?.(true)}
+        accessibilityRole="none"
+        style={group}
+        ui={ui}
+      >
         <NumberInput
           {...number}
           {...focus}
@@ -66,7 +84,13 @@ export const MassEditor = memo(function MassEditor({
       {pounds && (
         <>
           <Text>{char.nbsp}</Text>
-          <TouchableView focusable={false} onPress={editingOz ? undefined : () => onEditingOz?.(true)} accessibilityRole="none" style={group} ui={ui}>
+          <TouchableView
+            focusable={false}
+            onPress={editingOz ? undefined : () => onEditingOz?.(true)}
+            accessibilityRole="none"
+            style={group}
+            ui={ui}
+          >
             <NumberInput
               {...number}
               {...focusOz}
@@ -87,4 +111,7 @@ export const MassEditor = memo(function MassEditor({
 const massDigits = { maxFrac: 3, maxWhol: 3 }
 const ounceDigits = { maxFrac: 2, maxWhol: 2 }
 const group = { alignItems: 'center', alignSelf: 'stretch', flexDirection: 'row' } as const
-const inlineNumber = (ui: Ui) => [inlineStyle, { color: ui.color.kuviBlueLight, placeholderColor: ui.color.kuviBlueLight }]
+const inlineNumber = (ui: Ui) => [
+  inlineStyle,
+  { color: ui.color.kuviBlueLight, placeholderColor: ui.color.kuviBlueLight },
+]

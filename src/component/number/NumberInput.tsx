@@ -1,33 +1,43 @@
 import { type Ref, useMemo, useState } from 'react'
-import { Text, TextInput, type TextInputProps, type TextInputRef, type TextProps, type TextStyle, View } from '~/platform/ui'
+import {
+  Text,
+  TextInput,
+  type TextInputProps,
+  type TextInputRef,
+  type TextProps,
+  type TextStyle,
+  View,
+} from '~/platform/ui'
 import { DismissKeyboardIav } from '~/ui/keyboardIav'
 import { flattenStyle, partitionStyle, type Style } from '~/ui/style'
 import { type Ui, useUi } from '~/ui/uiConfig'
 import { type Digits, partsToValue, valueToParts } from './numberText'
 
 /** The colour of digits that are not typed yet. */
-type Grey = { placeholderColor?: string | undefined }
+type Grey = { placeholderColor?: string }
 export type NumberStyle = Style | Grey | readonly NumberStyle[]
 
-export interface NumberInputProps extends Pick<TextProps, 'adjustsFontSizeToFit' | 'maxFontSizeMultiplier'>, Pick<TextInputProps, 'focusable'> {
-  value?: string | number | null | undefined
+export interface NumberInputProps
+  extends Pick<TextProps, 'adjustsFontSizeToFit' | 'maxFontSizeMultiplier'>,
+    Pick<TextInputProps, 'focusable'> {
+  value?: string | number | null
   /** Grey digits while nothing is typed; they fill up what is typed. */
-  placeholder?: string | null | undefined
-  digits?: Digits | undefined
+  placeholder?: string | null
+  digits?: Digits
   /** Gets a text in the separators of the device, or null. */
-  onChange?: ((value: string | null) => void) | undefined
-  onFocus?: (() => void) | undefined
-  onBlur?: (() => void) | undefined
-  editable?: boolean | undefined
-  inputAccessoryViewID?: string | undefined
+  onChange?: (value: string | null) => void
+  onFocus?: () => void
+  onBlur?: () => void
+  editable?: boolean
+  inputAccessoryViewID?: string
   style?: NumberStyle
   /** On top of `style` while digits are being typed. */
   focusStyle?: NumberStyle
-  accessibilityLabel?: string | undefined
-  testID?: string | undefined
-  ui?: Ui | undefined
+  accessibilityLabel?: string
+  testID?: string
+  ui?: Ui
   /** The text field: `focus()` opens the keyboard, since the field itself takes no touches. */
-  ref?: Ref<TextInputRef> | undefined
+  ref?: Ref<TextInputRef>
 }
 
 /**
@@ -57,12 +67,18 @@ export function NumberInput({
   const [edit, setEdit] = useState<{ text?: string } | null>(null)
   const shown = value === null || value === undefined ? '' : String(value)
   const toParts = (text: string) => valueToParts(text, placeholder ?? '', digits, ui)
-  const parts = edit?.text === undefined ? valueToParts(edit ? '' : shown, shown || (placeholder ?? ''), digits, ui) : toParts(edit.text)
+  const parts =
+    edit?.text === undefined
+      ? valueToParts(edit ? '' : shown, shown || (placeholder ?? ''), digits, ui)
+      : toParts(edit.text)
   const { placeholder: grey, raw, value: typed } = parts
 
   const [caretMoves, setCaretMoves] = useState(0)
   // biome-ignore lint/correctness/useExhaustiveDependencies: a moved caret needs the same position once more
-  const selection = useMemo(() => (edit ? { start: raw.length, end: raw.length } : undefined), [edit !== null, raw.length, caretMoves])
+  const selection = useMemo(
+    () => (edit ? { start: raw.length, end: raw.length } : undefined),
+    [edit !== null, raw.length, caretMoves],
+  )
 
   const { placeholderColor, ...look } = flatten(style)
   const { placeholderColor: focusGrey, ...focusLook } = flatten(edit && focusStyle)

@@ -13,16 +13,18 @@ import type { Digits } from './numberText'
 /** As much of a unit of measure as its editor shows. */
 export interface EditorUnit {
   readonly label: string
-  format(value: Decimal, theme?: Ui, options?: { maxFrac?: number | undefined }): string
+  format(value: Decimal, theme?: Ui, options?: { maxFrac?: number }): string
 }
 
 export interface QuantityProps extends EditorProps<Decimal>, Pick<NumberInputProps, 'inputAccessoryViewID'> {
-  digits?: Digits | undefined
+  digits?: Digits
   /** Of the number while it is typed. */
   focusStyle?: NumberStyle
-  unit?: EditorUnit | null | undefined
+  unit?: EditorUnit | null
 }
-export interface QuantityEditorProps extends QuantityProps, Omit<InlineEditingFieldProps, keyof EditorProps<Decimal> | 'children'> {}
+export interface QuantityEditorProps
+  extends QuantityProps,
+    Omit<InlineEditingFieldProps, keyof EditorProps<Decimal> | 'children'> {}
 
 /** A row for an exact amount, typed in place. */
 export const QuantityEditor = memo(function QuantityEditor({
@@ -59,16 +61,28 @@ export const QuantityEditor = memo(function QuantityEditor({
 export const quantityDigits: Digits = { maxFrac: 3, maxWhol: 4 }
 
 /** Null for an empty field, whose frame then invites to fill it. */
-export function formatQuantity(value: Decimal | null | undefined, unit: EditorUnit | null | undefined, { maxFrac }: Digits, ui: Ui): string | null {
+export function formatQuantity(
+  value: Decimal | null | undefined,
+  unit: EditorUnit | null | undefined,
+  { maxFrac }: Digits,
+  ui: Ui,
+): string | null {
   if (!value) return null
   return unit ? unit.format(value, ui, { maxFrac }) : Decimal.format(value, { ...ui, maxFrac })
 }
 
-export const parseQuantity = (text: string | null, ui: Ui): Decimal | null => (text === null ? null : Decimal.parse(text, ui))
+export const parseQuantity = (text: string | null, ui: Ui): Decimal | null =>
+  text === null ? null : Decimal.parse(text, ui)
 
-export function UnitLabel({ label, style, ui }: { label: string; style?: object | undefined; ui: Ui }) {
+export function UnitLabel({ label, style, ui }: { label: string; style?: object; ui: Ui }) {
   return (
-    <Text numberOfLines={1} style={[{ color: ui.color.kuviBlueWhite, flexShrink: 0, fontFamily: ui.fontFamily.sansSerif, fontSize: 16 }, style]}>
+    <Text
+      numberOfLines={1}
+      style={[
+        { color: ui.color.kuviBlueWhite, flexShrink: 0, fontFamily: ui.fontFamily.sansSerif, fontSize: 16 },
+        style,
+      ]}
+    >
       {char.nnbsp + label}
     </Text>
   )

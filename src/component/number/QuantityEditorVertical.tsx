@@ -37,10 +37,16 @@ const QuantityEditorVerticalBase = memo(function QuantityEditorVerticalBase({
   const { color } = ui
   const [numberStyle, frameStyle] = splitStyle(style)
   const [numberFocusStyle, frameFocusStyle] = splitStyle(focusStyle)
-  const unitLook = [{ color: color.kuviBlueWhite, flexShrink: 0, fontFamily: ui.fontFamily.serif, fontSize: 13 }, unitStyle]
+  const unitLook = [
+    { color: color.kuviBlueWhite, flexShrink: 0, fontFamily: ui.fontFamily.serif, fontSize: 13 },
+    unitStyle,
+  ]
   const unitText = unit ? char.nnbsp + unit.label : null
   return (
-    <VerticalEditingField {...field} style={[{ backgroundColor: color.whiteSurface }, frameStyle, editing && frameFocusStyle]}>
+    <VerticalEditingField
+      {...field}
+      style={[{ backgroundColor: color.whiteSurface }, frameStyle, editing && frameFocusStyle]}
+    >
       <View style={row}>
         {unitText && (
           // as wide as the unit on the other side, so that the number stands in the middle
@@ -55,7 +61,10 @@ const QuantityEditorVerticalBase = memo(function QuantityEditorVerticalBase({
           digits={digits}
           // a closed field is one button: the keyboard opens it by that
           focusable={editing === true}
-          focusStyle={[{ backgroundColor: 'transparent', color: color.kuviBlueWhite, placeholderColor: color.grayMedium }, numberFocusStyle]}
+          focusStyle={[
+            { backgroundColor: 'transparent', color: color.kuviBlueWhite, placeholderColor: color.grayMedium },
+            numberFocusStyle,
+          ]}
           inputAccessoryViewID={inputAccessoryViewID}
           maxFontSizeMultiplier={maxFontSizeMultiplier}
           onChange={(text) => onChange?.(parseQuantity(text, ui))}

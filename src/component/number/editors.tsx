@@ -5,7 +5,7 @@ import { QuantityEditorVertical, type QuantityEditorVerticalProps } from './Quan
 export const DoseEditor = (props: QuantityEditorProps) => <QuantityEditor digits={doseDigits} {...props} />
 export const LengthEditor = (props: QuantityEditorProps) => <QuantityEditor digits={lengthDigits} {...props} />
 export const VolumeEditor = (props: QuantityEditorProps) => <QuantityEditor {...props} />
-export const VolumeEditorVertical = (props: QuantityEditorVerticalProps & { tagClickEdit?: string | null | undefined }) => (
+export const VolumeEditorVertical = (props: QuantityEditorVerticalProps & { tagClickEdit?: string | null }) => (
   <QuantityEditorVertical {...props} />
 )
 

@@ -11,5 +11,7 @@ const ounces = (value: Decimal) => value.clamp(0, MAX_OUNCES)
 export const poundsOf = (value: Value): Decimal | null => value?.trunc() ?? null
 export const ouncesOf = (value: Value): Decimal | null => (value ? ounces(value.ltrunc().times(OUNCES)) : null)
 
-export const withPounds = (value: Value, pounds: Value): Decimal => (pounds ?? Decimal(0)).trunc().plus(value?.ltrunc() ?? 0)
-export const withOunces = (value: Value, typed: Value): Decimal => (value?.trunc() ?? Decimal(0)).plus(ounces(typed ?? Decimal(0)).div(OUNCES))
+export const withPounds = (value: Value, pounds: Value): Decimal =>
+  (pounds ?? Decimal(0)).trunc().plus(value?.ltrunc() ?? 0)
+export const withOunces = (value: Value, typed: Value): Decimal =>
+  (value?.trunc() ?? Decimal(0)).plus(ounces(typed ?? Decimal(0)).div(OUNCES))

@@ -14,13 +14,25 @@ function type(keys: string, digits: Digits, theme: object, placeholder = '') {
     emitted = partsToValue(parts, theme)
   }
   const { placeholder: grey, value } = parts
-  const shown = `[${grey.whole}]${value.whole}[${grey.decimalPoint}]${value.decimalPoint}${value.fraction}[${grey.fraction}]`.replaceAll('[]', '')
+  const shown =
+    `[${grey.whole}]${value.whole}[${grey.decimalPoint}]${value.decimalPoint}${value.fraction}[${grey.fraction}]`.replaceAll(
+      '[]',
+      '',
+    )
   return [shown, emitted]
 }
 
 describe('typing a number', () => {
-  const check = (keys: string, digits: Digits, shown: string, emitted: string | null, theme = {}, placeholder?: string) =>
-    test(`${keys || 'nothing'} within ${JSON.stringify(digits)}`, () => expect(type(keys, digits, theme, placeholder)).toEqual([shown, emitted]))
+  const check = (
+    keys: string,
+    digits: Digits,
+    shown: string,
+    emitted: string | null,
+    theme = {},
+    placeholder?: string,
+  ) =>
+    test(`${keys || 'nothing'} within ${JSON.stringify(digits)}`, () =>
+      expect(type(keys, digits, theme, placeholder)).toEqual([shown, emitted]))
   const clock = { maxFrac: 0, maxWhol: 2, minWhol: 2 }
   const amount = { maxFrac: 3, maxWhol: 4 }
   check('', clock, '[00]', null)
@@ -46,7 +58,11 @@ test('a value with more digits than fit is cut, not rounded', () => {
 
 describe('pounds and ounces', () => {
   const check = (name: string, value: string | null, set: typeof withPounds, typed: string | null, expected: string) =>
-    test(name, () => expect(set(value === null ? null : Decimal(value), typed === null ? null : Decimal(typed)).toString()).toBe(expected))
+    test(name, () =>
+      expect(set(value === null ? null : Decimal(value), typed === null ? null : Decimal(typed)).toString()).toBe(
+        expected,
+      ),
+    )
   check('ounces leave the pounds', '7.5', withOunces, '9', '7.5625')
   check('no ounce makes a pound', '7.5', withOunces, '20', Decimal('15.99').div(16).plus(7).toString())
   check('no pounds leave the ounces', '7.5', withPounds, null, '0.5')

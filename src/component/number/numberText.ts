@@ -4,12 +4,12 @@ import type { LocaleOptions } from '~/util/format'
 
 export interface Digits {
   /** The most whole digits; no limit when absent. */
-  maxWhol?: number | undefined
+  maxWhol?: number
   /** The most fraction digits; 0 takes no separator either. */
-  maxFrac?: number | undefined
+  maxFrac?: number
   /** Whole digits of the grey default, 1 unless told otherwise. */
-  minWhol?: number | undefined
-  minFrac?: number | undefined
+  minWhol?: number
+  minFrac?: number
 }
 
 interface Split {
@@ -28,7 +28,12 @@ export interface NumberParts {
 
 const separatorOf = (theme: LocaleOptions) => theme.locale?.numberDecimal || '.'
 
-export function valueToParts(value: string, placeholder: string, digits: Digits | undefined, theme: LocaleOptions): NumberParts {
+export function valueToParts(
+  value: string,
+  placeholder: string,
+  digits: Digits | undefined,
+  theme: LocaleOptions,
+): NumberParts {
   const typed = split(value, digits, theme)
   const grey = split(placeholder || defaultPlaceholder(digits, theme), digits, theme)
   return {
@@ -47,7 +52,12 @@ export function valueToParts(value: string, placeholder: string, digits: Digits 
 export function partsToValue({ value, placeholder }: NumberParts, theme: LocaleOptions): string | null {
   if (!value.whole && !value.decimalPoint && !value.fraction) return null
   return toValidDecimal(
-    placeholder.whole + value.whole + placeholder.decimalPoint + value.decimalPoint + value.fraction + placeholder.fraction,
+    placeholder.whole +
+      value.whole +
+      placeholder.decimalPoint +
+      value.decimalPoint +
+      value.fraction +
+      placeholder.fraction,
     theme,
   )
 }
@@ -58,7 +68,8 @@ function split(text: string, digits: Digits | undefined, theme: LocaleOptions): 
   const separator = separatorOf(theme)
   const either = `[.${separator.replace(/[\]\\^-]/g, '\\$&')}]`
   const fraction = maxFrac === 0 ? '' : `(?:(${either})(\\d{0,${maxFrac ?? ''}}))?`
-  const [, whole = '', typedSeparator = '', rest = ''] = new RegExp(`^\\t?(\\d{0,${maxWhol ?? ''}})${fraction}`).exec(text) ?? []
+  const [, whole = '', typedSeparator = '', rest = ''] =
+    new RegExp(`^\\t?(\\d{0,${maxWhol ?? ''}})${fraction}`).exec(text) ?? []
   return { whole, decimalPoint: typedSeparator && separator, fraction: rest }
 }
 
@@ -69,7 +80,12 @@ function defaultPlaceholder(digits: Digits | undefined, theme: LocaleOptions): s
 
 function getDigits(digits: Digits = {}): Digits {
   const limit = (count: number | undefined) => (count === undefined ? undefined : Math.max(0, Math.trunc(count)))
-  return { maxFrac: limit(digits.maxFrac), maxWhol: limit(digits.maxWhol), minFrac: limit(digits.minFrac), minWhol: limit(digits.minWhol) }
+  return {
+    maxFrac: limit(digits.maxFrac),
+    maxWhol: limit(digits.maxWhol),
+    minFrac: limit(digits.minFrac),
+    minWhol: limit(digits.minWhol),
+  }
 }
 
 function toValidDecimal(text: string, theme: LocaleOptions): string | null {

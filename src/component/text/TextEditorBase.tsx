@@ -7,15 +7,18 @@ import { plat, useUi } from '~/ui/uiConfig'
 import type { EditorProps } from '../protocol'
 import { useFocusFollowsEditing } from './useFocusFollowsEditing'
 
-type FieldProps = Omit<TextInputProps, keyof EditorProps<string> | 'style' | 'onFocus' | 'onBlur' | 'placeholder' | 'ref' | 'children'>
+type FieldProps = Omit<
+  TextInputProps,
+  keyof EditorProps<string> | 'style' | 'onFocus' | 'onBlur' | 'placeholder' | 'ref' | 'children'
+>
 
 export interface TextEditorBaseProps extends FieldProps, Omit<EditorProps<string, string>, 'tagClickEdit'> {
-  labelColor?: string | undefined
+  labelColor?: string
   labelStyle?: Style
   /** Of the label while it lies over the empty field. */
   placeholderStyle?: Style
   /** Narrower insets on Android, for a field inside a box of its own. */
-  HACKpadding?: boolean | undefined
+  HACKpadding?: boolean
   /** Its text entries are for the value. */
   style?: Style
   /** Above the label. */
@@ -53,12 +56,19 @@ export function TextEditorBase({
   const [textStyle, boxStyle] = partitionStyle(style, 'text')
   const mini = editing || !!value
   const text = { fontFamily: ui.fontFamily.sansSerif, fontSize: 16 }
-  const name = { color: error ? ui.color.redError : (labelColor ?? ui.color.kuviBlueWhite), fontFamily: ui.fontFamily.serifLt }
+  const name = {
+    color: error ? ui.color.redError : (labelColor ?? ui.color.kuviBlueWhite),
+    fontFamily: ui.fontFamily.serifLt,
+  }
   return (
     <View style={[box, boxStyle]}>
       {children}
       {label ? (
-        <Text aria-hidden numberOfLines={1} style={[name, mini ? miniLabel : [fullLabel, placeholderStyle], labelStyle]}>
+        <Text
+          aria-hidden
+          numberOfLines={1}
+          style={[name, mini ? miniLabel : [fullLabel, placeholderStyle], labelStyle]}
+        >
           {label}
         </Text>
       ) : null}
@@ -95,7 +105,16 @@ export function TextEditorBase({
 
 const box = { justifyContent: 'flex-end', minHeight: 66, paddingHorizontal: 16, paddingVertical: 12 } as const
 const miniLabel = { fontSize: 14, marginBottom: 2, pointerEvents: 'none' } as TextStyle
-const fullLabel = { bottom: 20, fontSize: 18, left: 16, lineHeight: 26, pointerEvents: 'none', position: 'absolute', right: 16, top: 20 } as TextStyle
+const fullLabel = {
+  bottom: 20,
+  fontSize: 18,
+  left: 16,
+  lineHeight: 26,
+  pointerEvents: 'none',
+  position: 'absolute',
+  right: 16,
+  top: 20,
+} as TextStyle
 // the field reaches over the insets of its box, so that a press anywhere on the row lands in it
 const area = {
   marginBottom: plat(-12, -14),

@@ -23,12 +23,12 @@ type FieldProps = Pick<
 >
 
 export interface TextEditorInlineProps extends RowProps, FieldProps, EditorProps<string> {
-  editable?: boolean | undefined
-  inputAccessoryViewID?: string | undefined
+  editable?: boolean
+  inputAccessoryViewID?: string
   /** Accepted and without effect: the field is one line without a placeholder. */
-  multiline?: boolean | undefined
-  placeholder?: string | undefined
-  scrollEnabled?: boolean | undefined
+  multiline?: boolean
+  placeholder?: string
+  scrollEnabled?: boolean
 }
 
 /** A row whose value is typed in place; an empty text is no value. */

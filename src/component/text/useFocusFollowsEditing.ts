@@ -3,9 +3,9 @@ import { tagSecret as markSecret } from '~/client/tag'
 import type { TextInputRef } from '~/platform/ui'
 
 interface Props {
-  editing?: boolean | undefined
-  onEditing?: ((open: boolean) => void) | undefined
-  tagSecret?: boolean | undefined
+  editing?: boolean
+  onEditing?: (open: boolean) => void
+  tagSecret?: boolean
 }
 
 /** Keeps a text field's focus and the form's open field in step, whichever of them changes first. */

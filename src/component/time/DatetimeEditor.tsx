@@ -15,12 +15,12 @@ import type { EditorProps } from '../protocol'
 type Mode = 'date' | 'time' | 'datetime'
 
 interface BaseProps extends Omit<EditorProps<Date>, 'tagClickEdit' | 'onChange'>, Omit<LabeledRowProps, 'children'> {
-  onChange?: ((value: Date) => void) | undefined
-  accessibilityLabel?: string | undefined
+  onChange?: (value: Date) => void
+  accessibilityLabel?: string
   /** What the texts are relative to. */
-  nowDt?: Date | undefined
-  mode?: Mode | undefined
-  formatter?: ((date: Date, nowDt: Date, mode: Mode, ui: Ui) => string) | undefined
+  nowDt?: Date
+  mode?: Mode
+  formatter?: (date: Date, nowDt: Date, mode: Mode, ui: Ui) => string
 }
 export type DatetimeEditorProps = BaseProps & Pick<EditorProps<Date>, 'tagClickEdit'>
 
@@ -60,7 +60,10 @@ function DatetimeEditorBase({
     <SecretText
       ellipsizeMode="tail"
       numberOfLines={1}
-      style={[valueStyle, { color: error ? ui.color.redError : ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif }]}
+      style={[
+        valueStyle,
+        { color: error ? ui.color.redError : ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif },
+      ]}
       tagSecret
     >
       {text}
@@ -94,7 +97,11 @@ function DatetimeEditorBase({
             </TouchableView>
             <TouchableView
               {...part}
-              accessibilityLabel={nameOf(label, 'time', empty ? '' : format.datetimeTime(shown, nowDt, { ...ui, now: false }))}
+              accessibilityLabel={nameOf(
+                label,
+                'time',
+                empty ? '' : format.datetimeTime(shown, nowDt, { ...ui, now: false }),
+              )}
               onPress={pressRow}
               style={[partStyle, timeStyle]}
             >

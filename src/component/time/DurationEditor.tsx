@@ -4,13 +4,22 @@ import { BottomEditingField, type BottomEditingFieldProps } from '../field/Botto
 import type { EditorProps } from '../protocol'
 import { DurationPicker } from './DurationPicker'
 
-export interface DurationEditorProps extends Omit<BottomEditingFieldProps, keyof EditorProps<number> | 'children'>, EditorProps<number, number> {
+export interface DurationEditorProps
+  extends Omit<BottomEditingFieldProps, keyof EditorProps<number> | 'children'>,
+    EditorProps<number, number> {
   /** In milliseconds. */
-  maximumValue?: number | undefined
+  maximumValue?: number
 }
 
 /** A length of time in hours and minutes, which open below the row. */
-export function DurationEditor({ defaultValue, maximumValue, onChange, onEditing, value, ...field }: DurationEditorProps) {
+export function DurationEditor({
+  defaultValue,
+  maximumValue,
+  onChange,
+  onEditing,
+  value,
+  ...field
+}: DurationEditorProps) {
   const start = defaultValue ?? 0
   const [valueSet, setValueSet] = useState(false)
   const handleEditing = (open: boolean) => {

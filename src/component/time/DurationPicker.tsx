@@ -10,31 +10,54 @@ import { Picker } from '../choice/Picker'
 
 export interface DurationPickerProps extends Omit<ViewProps, 'style'> {
   /** In milliseconds; what is less than a minute is dropped. */
-  value?: number | null | undefined
-  onChange?: ((value: number) => void) | undefined
-  maximumValue?: number | undefined
+  value?: number | null
+  onChange?: (value: number) => void
+  maximumValue?: number
   style?: Style
   itemStyle?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** Hours and minutes, side by side. */
-export function DurationPicker({ accessibilityLabel, itemStyle, maximumValue, onChange, style, ui: given, value, ...props }: DurationPickerProps) {
+export function DurationPicker({
+  accessibilityLabel,
+  itemStyle,
+  maximumValue,
+  onChange,
+  style,
+  ui: given,
+  value,
+  ...props
+}: DurationPickerProps) {
   const ui = useUi({ ui: given })
   const maxHours = toMaxHours(maximumValue)
   const { hours, minutes } = toHoursMinutes(value, maxHours)
   const [pickerStyle, outer] = partitionStyle(style, 'backgroundColor', 'text')
-  const look = { accessibilityLabel, style: [{ backgroundColor: ui.color.grayExtraLight, color: ui.color.charcoal }, box, pickerStyle, itemStyle] }
+  const look = {
+    accessibilityLabel,
+    style: [{ backgroundColor: ui.color.grayExtraLight, color: ui.color.charcoal }, box, pickerStyle, itemStyle],
+  }
   return (
     <View {...props} style={[{ backgroundColor: ui.color.whiteSurface }, row, outer]}>
-      <Picker {...look} data={toItems(maxHours, 'hours', 'hour')} onChange={(next) => onChange?.(next * HOUR + minutes * MINUTE)} value={hours} />
-      <Picker {...look} data={toItems(59, 'minutes', 'minute')} onChange={(next) => onChange?.(hours * HOUR + next * MINUTE)} value={minutes} />
+      <Picker
+        {...look}
+        data={toItems(maxHours, 'hours', 'hour')}
+        onChange={(next) => onChange?.(next * HOUR + minutes * MINUTE)}
+        value={hours}
+      />
+      <Picker
+        {...look}
+        data={toItems(59, 'minutes', 'minute')}
+        onChange={(next) => onChange?.(hours * HOUR + next * MINUTE)}
+        value={minutes}
+      />
     </View>
   )
 }
 
 /** Whole hours only: with an hour and a half at most, an hour and 59 minutes can still be chosen. */
-export const toMaxHours = (maximum: number | undefined): number => (maximum && maximum > 0 && maximum < DAY ? Math.floor(maximum / HOUR) : 23)
+export const toMaxHours = (maximum: number | undefined): number =>
+  maximum && maximum > 0 && maximum < DAY ? Math.floor(maximum / HOUR) : 23
 
 export function toHoursMinutes(value: number | null | undefined, maxHours: number): { hours: number; minutes: number } {
   const minutes = Math.floor(clamp(value, 0, maxHours * HOUR + 59 * MINUTE) / MINUTE)

@@ -13,9 +13,9 @@ export interface StopwatchChange {
 }
 
 export interface StopwatchEditorProps extends TimerLookProps, Partial<Omit<StopwatchState, 'nowDt'>> {
-  onChange?: ((change: StopwatchChange) => void) | undefined
-  tagClickStart?: string | null | undefined
-  tagClickStop?: string | null | undefined
+  onChange?: (change: StopwatchChange) => void
+  tagClickStart?: string | null
+  tagClickStop?: string | null
 }
 
 /** A duration to which every run adds. */
@@ -35,7 +35,11 @@ export const StopwatchEditor = withTimer(function StopwatchEditor({
   const shown = stopwatchElapsed({ beginDt, duration, editableHours, maxDuration, nowDt: timerNowDt })
   const handleStartStop = wrapTagClick(running ? tagClickStop : tagClickStart, () => {
     setHasStarted(true)
-    onChange?.(running ? { beginDt: null, duration: shown, isStop: true } : { beginDt: timerNowDt, duration: shown, isStart: true })
+    onChange?.(
+      running
+        ? { beginDt: null, duration: shown, isStop: true }
+        : { beginDt: timerNowDt, duration: shown, isStart: true },
+    )
   })
   return (
     <TimerEditorBase

@@ -14,7 +14,7 @@ interface Props {
   withSeconds: boolean
   running: boolean
   editing: boolean
-  onEditing?: ((open: boolean) => void) | undefined
+  onEditing?: (open: boolean) => void
   onChange: (parts: TimerParts) => void
   /** What screen readers call the timer. */
   name: string | undefined
@@ -22,14 +22,26 @@ interface Props {
   style: NumberStyle
   focusStyle?: NumberStyle
   unitStyle: Style
-  maxFontSizeMultiplier?: number | undefined
-  tagClickEdit?: string | null | undefined
-  testID?: string | undefined
+  maxFontSizeMultiplier?: number
+  tagClickEdit?: string | null
+  testID?: string
   ui: Ui
 }
 
 /** Hours, minutes and seconds as a field each, and a pencil that opens the first. */
-export function TimerDigits({ editing, iconColor, name, onChange, onEditing, running, style, unitStyle, value, withSeconds, ...props }: Props) {
+export function TimerDigits({
+  editing,
+  iconColor,
+  name,
+  onChange,
+  onEditing,
+  running,
+  style,
+  unitStyle,
+  value,
+  withSeconds,
+  ...props
+}: Props) {
   const { focusStyle, maxFontSizeMultiplier, tagClickEdit, testID, ui } = props
   const { focusChanged, inputs, row } = useFocusWithin({ editing, onEditing })
   const units = allUnits.slice(-value.length)
@@ -53,7 +65,11 @@ export function TimerDigits({ editing, iconColor, name, onChange, onEditing, run
           >
             <NumberInput
               accessibilityLabel={[name, unit?.name].filter(Boolean).join(' ')}
-              digits={{ maxFrac: 0, maxWhol: 2, minWhol: value.slice(0, index).every((before) => before === '0') ? 1 : 2 }}
+              digits={{
+                maxFrac: 0,
+                maxWhol: 2,
+                minWhol: value.slice(0, index).every((before) => before === '0') ? 1 : 2,
+              }}
               editable={!running}
               focusStyle={[{ color: ui.color.kuviBlueLight, placeholderColor: ui.color.kuviBlueLight50 }, focusStyle]}
               maxFontSizeMultiplier={maxFontSizeMultiplier}

@@ -12,13 +12,13 @@ export interface TimerChange extends Span {
 }
 
 export interface TimerEditorProps extends TimerLookProps, Partial<Omit<TimerState, 'nowDt'>> {
-  onChange?: ((change: TimerChange) => void) | undefined
+  onChange?: (change: TimerChange) => void
   /** On the button of a stopped timer. */
-  labelResume?: string | undefined
+  labelResume?: string
   /** Accepted for forms that know it; a typed length and a start mean the same with and without earlier times. */
-  initialEmpty?: boolean | undefined
-  tagClickStart?: string | null | undefined
-  tagClickStop?: string | null | undefined
+  initialEmpty?: boolean
+  tagClickStart?: string | null
+  tagClickStop?: string | null
 }
 
 /** A span of time that runs from its begin until it is stopped. */

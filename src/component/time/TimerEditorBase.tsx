@@ -12,29 +12,29 @@ import type { TimerParts } from './timer'
 
 /** What both timers take from the screen. */
 export interface TimerLookProps {
-  label?: string | undefined
+  label?: string
   labelStyle?: Style
   info?: ReactNode
   infoStyle?: Style
   /** Keeps the room of an info line, so that timers side by side stay aligned. */
-  infoSpace?: boolean | undefined
+  infoSpace?: boolean
   error?: ReactNode
-  labelStart?: string | undefined
-  labelStop?: string | undefined
-  editing?: boolean | undefined
-  onEditing?: ((open: boolean) => void) | undefined
+  labelStart?: string
+  labelStop?: string
+  editing?: boolean
+  onEditing?: (open: boolean) => void
   /** The record is complete: no seconds, and no button. */
-  completed?: boolean | undefined
+  completed?: boolean
   style?: Style
   runningStyle?: Style
   focusStyle?: NumberStyle
   unitLabelStyle?: Style
   buttonStyle?: Style
-  maxFontSizeMultiplier?: number | undefined
-  accessibilityLabel?: string | undefined
-  tagClickEdit?: string | null | undefined
-  testID?: string | undefined
-  ui?: Ui | undefined
+  maxFontSizeMultiplier?: number
+  accessibilityLabel?: string
+  tagClickEdit?: string | null
+  testID?: string
+  ui?: Ui
 }
 
 interface Props extends TimerLookProps {
@@ -81,10 +81,19 @@ export function TimerEditorBase({
   const [outer, inner] = partitionStyle(boxStyle, 'bg', 'border', 'layoutOuter', 'margin', 'size')
   const failed = error && !running ? { color: color.redError } : null
   const titleColor = error ? color.redError : color.kuviBlueWhite
-  const digitStyle = [largeDigits, { color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerifLt, placeholderColor: color.kuviBlueLight }]
+  const digitStyle = [
+    largeDigits,
+    { color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerifLt, placeholderColor: color.kuviBlueLight },
+  ]
   const infoLine = info ?? (infoSpace ? ' ' : null)
   // not `disabled` while closed: screen readers would take that for the fields inside as well
-  const close = { accessibilityRole: 'none', focusable: false, onPress: editing ? () => onEditing?.(false) : undefined, style: centred, ui } as const
+  const close = {
+    accessibilityRole: 'none',
+    focusable: false,
+    onPress: editing ? () => onEditing?.(false) : undefined,
+    style: centred,
+    ui,
+  } as const
 
   return (
     <View style={[{ backgroundColor: color.whiteSurface }, outer]} testID={testID}>
@@ -93,10 +102,19 @@ export function TimerEditorBase({
           {/* pressable by itself: a finger on it would count for the digits, which are close */}
           <TouchableView {...close}>
             {infoLine !== null && (
-              <Text style={[{ color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerif, fontSize: 14 }, infoStyle]}>{infoLine}</Text>
+              <Text style={[{ color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerif, fontSize: 14 }, infoStyle]}>
+                {infoLine}
+              </Text>
             )}
             {label ? (
-              <Text style={[{ color: titleColor, fontFamily: fontFamily.serifLt, fontSize: 18, textAlign: 'center' }, labelStyle]}>{label}</Text>
+              <Text
+                style={[
+                  { color: titleColor, fontFamily: fontFamily.serifLt, fontSize: 18, textAlign: 'center' },
+                  labelStyle,
+                ]}
+              >
+                {label}
+              </Text>
             ) : null}
           </TouchableView>
           <TimerDigits
@@ -112,7 +130,11 @@ export function TimerEditorBase({
             tagClickEdit={tagClickEdit}
             testID={testID}
             ui={ui}
-            unitStyle={[{ color: color.kuviBlueWhite, fontFamily: fontFamily.serif, fontSize: 11 }, unitLabelStyle, failed]}
+            unitStyle={[
+              { color: color.kuviBlueWhite, fontFamily: fontFamily.serif, fontSize: 11 },
+              unitLabelStyle,
+              failed,
+            ]}
             value={value}
             withSeconds={!completed && (running || hasStarted || !/^0*$/.test(value.at(-1) ?? ''))}
           />
@@ -138,7 +160,13 @@ export function TimerEditorBase({
         />
         {errorText(error) ? (
           <Text
-            style={{ color: color.redError, fontFamily: fontFamily.sansSerif, fontSize: 12, marginTop: 4, textAlign: 'center' }}
+            style={{
+              color: color.redError,
+              fontFamily: fontFamily.sansSerif,
+              fontSize: 12,
+              marginTop: 4,
+              textAlign: 'center',
+            }}
             testID={testID && `${testID}!error`}
           >
             {errorText(error)}

@@ -1,7 +1,16 @@
 import { describe, expect, test } from 'vitest'
 import { HOUR, MINUTE, SECOND } from '~/util/date'
 import { toHoursMinutes, toMaxHours } from './DurationPicker'
-import { elapsed, fromParts, pressTimer, type Span, stopwatchElapsed, type TimerState, toParts, typeTimer } from './timer'
+import {
+  elapsed,
+  fromParts,
+  pressTimer,
+  type Span,
+  stopwatchElapsed,
+  type TimerState,
+  toParts,
+  typeTimer,
+} from './timer'
 
 const at = (time: string) => new Date(`2025-03-05T${time}Z`)
 const texts = ({ beginDt, endDt }: Span) => [beginDt, endDt].map((dt) => dt?.toISOString().slice(11, 19) ?? null)
@@ -29,19 +38,31 @@ describe('a press on the button', () => {
 
 describe('typed digits', () => {
   const check = (name: string, given: Given, parts: string[], expected: string[], beginAtEdit?: string) =>
-    test(name, () => expect(texts(typeTimer(state(given), parts, beginAtEdit ? at(beginAtEdit) : null))).toEqual(expected))
+    test(name, () =>
+      expect(texts(typeTimer(state(given), parts, beginAtEdit ? at(beginAtEdit) : null))).toEqual(expected),
+    )
   const ten = ['0', '10', '00']
   const stopped: Given = { span: ['10:00:00', '10:05:00'] }
   check('keep the end', stopped, ten, ['09:55:00', '10:05:00'])
   check('of an empty timer end now', {}, ten, ['09:55:30', NOW])
-  check('keep a begin that was set last', { span: ['09:00:00', '09:05:00'], lastKey: 'beginDt' }, ten, ['09:00:00', '09:10:00'])
+  check('keep a begin that was set last', { span: ['09:00:00', '09:05:00'], lastKey: 'beginDt' }, ten, [
+    '09:00:00',
+    '09:10:00',
+  ])
   check('but never end later than now', { ...stopped, lastKey: 'beginDt' }, ten, ['09:55:30', NOW])
-  check('begin where the edit began', { ...stopped, lastKey: 'beginDt' }, ['0', '05', '00'], ['09:00:00', '09:05:00'], '09:00:00')
+  check(
+    'begin where the edit began',
+    { ...stopped, lastKey: 'beginDt' },
+    ['0', '05', '00'],
+    ['09:00:00', '09:05:00'],
+    '09:00:00',
+  )
 })
 
 describe('digits', () => {
   const check = (parts: (string | null)[], editableHours: boolean, millis: number, maxDuration?: number) =>
-    test(`${parts} ${editableHours ? 'with' : 'without'} hours`, () => expect(fromParts(parts, { editableHours, maxDuration })).toBe(millis))
+    test(`${parts} ${editableHours ? 'with' : 'without'} hours`, () =>
+      expect(fromParts(parts, { editableHours, maxDuration })).toBe(millis))
   check(['1', '75', '75'], true, HOUR + 59 * MINUTE + 59 * SECOND)
   check(['75', '30'], false, 75 * MINUTE + 30 * SECOND)
   check([null, '05', ''], true, 5 * MINUTE)
@@ -51,7 +72,10 @@ describe('digits', () => {
     expect(toParts(elapsed(state({ span: ['10:00:00'] })), true)).toEqual(['0', '05', '30'])
     expect(elapsed(state({ span: ['11:00:00'] }))).toBe(0)
     const run = { duration: MINUTE, beginDt: at('10:05:00'), nowDt: at(NOW), editableHours: false }
-    expect([stopwatchElapsed(run), stopwatchElapsed({ ...run, maxDuration: 80 * SECOND })]).toEqual([90 * SECOND, 80 * SECOND])
+    expect([stopwatchElapsed(run), stopwatchElapsed({ ...run, maxDuration: 80 * SECOND })]).toEqual([
+      90 * SECOND,
+      80 * SECOND,
+    ])
   })
 })
 

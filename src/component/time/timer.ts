@@ -1,16 +1,17 @@
 /** What the timers make of their button and of typed digits. Times in milliseconds unless they are dates. */
+
 import { addDuration, durationFromParts, isAfter, minDt } from '~/util/date'
 import { type TimerUnit, timerParts } from '~/util/format'
+import type { Maybe } from '~/util/maybe'
 import { clamp } from '~/util/value'
 
-type Maybe<T> = T | null | undefined
 /** One text a unit, the last for the seconds. */
 export type TimerParts = readonly Maybe<string>[]
 
 interface Limits {
   /** With a field for hours; without it, minutes go up to 99. */
   editableHours: boolean
-  maxDuration?: number | undefined
+  maxDuration?: number
 }
 export interface Span {
   beginDt: Date | null
@@ -20,12 +21,15 @@ export interface TimerState extends Limits {
   beginDt?: Maybe<Date>
   endDt?: Maybe<Date>
   /** The form field that was changed last. */
-  lastKey?: string | null | undefined
+  lastKey?: string | null
   nowDt: Date
 }
 
 export const toParts = (millis: number, editableHours: boolean, zeroSeconds?: boolean): string[] =>
-  timerParts(millis, null, { timerUnits: editableHours ? hourUnits : minuteUnits, zeroSeconds: zeroSeconds || undefined })
+  timerParts(millis, null, {
+    timerUnits: editableHours ? hourUnits : minuteUnits,
+    zeroSeconds: zeroSeconds || undefined,
+  })
 
 const minuteUnits: readonly TimerUnit[] = ['minutes', 'seconds']
 const hourUnits: readonly TimerUnit[] = ['hours', ...minuteUnits]
@@ -40,7 +44,8 @@ export function fromParts(parts: TimerParts, { editableHours, maxDuration }: Lim
   return capped(millis, maxDuration)
 }
 
-const capped = (millis: number, maxDuration: number | undefined) => Math.min(millis, maxDuration ?? Number.POSITIVE_INFINITY)
+const capped = (millis: number, maxDuration: number | undefined) =>
+  Math.min(millis, maxDuration ?? Number.POSITIVE_INFINITY)
 
 export function elapsed({ beginDt, endDt, maxDuration, nowDt }: TimerState): number {
   const begin = beginDt ?? nowDt
@@ -53,7 +58,8 @@ export const isRunning = ({ beginDt, endDt }: Pick<TimerState, 'beginDt' | 'endD
 export function pressTimer(state: TimerState): Span {
   const { beginDt, lastKey, maxDuration, nowDt } = state
   const begin = beginDt && !isAfter(beginDt, nowDt) ? beginDt : nowDt
-  if (isRunning(state)) return { beginDt: begin, endDt: maxDuration ? (minDt(nowDt, addDuration(begin, maxDuration)) ?? nowDt) : nowDt }
+  if (isRunning(state))
+    return { beginDt: begin, endDt: maxDuration ? (minDt(nowDt, addDuration(begin, maxDuration)) ?? nowDt) : nowDt }
   // a typed length counts as already run
   const shown = fromParts(toParts(elapsed(state), state.editableHours), state)
   return { beginDt: lastKey === 'duration' ? addDuration(nowDt, -shown) : begin, endDt: null }

@@ -20,7 +20,7 @@ export interface DaySummaryProps extends ViewProps {
   trackTypeKeyz: readonly TrackTypeKey[]
   /** Absent while they are read. */
   trackz: readonly Track[] | null | undefined
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** The sums of a period, one section a type. */
@@ -34,7 +34,9 @@ export function DaySummary({ beginDts, endDts, nowDt, trackTypeKeyz, trackz, ui:
   return (
     <View {...props}>
       {!sections && <Text style={[sans(ui, 16), centered]}>Loading…</Text>}
-      {sections?.length === 0 && <Text style={[serif(ui, 24), centered, { fontFamily: ui.fontFamily.serif, marginTop: 64 }]}>No activity</Text>}
+      {sections?.length === 0 && (
+        <Text style={[serif(ui, 24), centered, { fontFamily: ui.fontFamily.serif, marginTop: 64 }]}>No activity</Text>
+      )}
       {sections?.map((section, index) => (
         <Fragment key={section.type.key}>
           {index === 0 && <Sep ui={ui} />}
@@ -118,5 +120,12 @@ const Items = ({ itemz, ui }: { itemz: readonly SummaryItem[]; ui: Ui }) =>
 
 const centered = { padding: 16, textAlign: 'center' } as const
 const section = { flexDirection: 'row', gap: 16, padding: 16 } as const
-const pillBox = { borderRadius: 8, marginLeft: 8, minWidth: 24, paddingHorizontal: 8, paddingVertical: 1, alignItems: 'center' } as const
+const pillBox = {
+  borderRadius: 8,
+  marginLeft: 8,
+  minWidth: 24,
+  paddingHorizontal: 8,
+  paddingVertical: 1,
+  alignItems: 'center',
+} as const
 const groupTitle = { fontWeight: 'bold', marginTop: 2 } as const

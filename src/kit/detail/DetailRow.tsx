@@ -10,14 +10,16 @@ import { NoteIndicator } from './Note'
 import { Photo } from './Photo'
 import { sans } from './text'
 
-export interface DetailRowProps extends DetailRecord, Pick<DetailRowBaseProps, 'alignTop' | 'hideArrow' | 'iconStyle' | 'style' | 'ui'> {
+export interface DetailRowProps
+  extends DetailRecord,
+    Pick<DetailRowBaseProps, 'alignTop' | 'hideArrow' | 'iconStyle' | 'style' | 'ui'> {
   /** Whose photo store holds the photo. */
-  familyKey?: string | null | undefined
-  onPressPhoto?: (() => void) | undefined
-  tagBase?: string | undefined
+  familyKey?: string | null
+  onPressPhoto?: () => void
+  tagBase?: string
   noteStyle?: Style
   /** For a combined feed whose record brings no icon. */
-  defaultGetImageProps?: GetImageProps | undefined
+  defaultGetImageProps?: GetImageProps
 }
 
 /** One recorded activity, wherever records are listed. */
@@ -25,7 +27,14 @@ export const DetailRow = memo(function DetailRow(props: DetailRowProps) {
   return props.trackTypeKey === 'FEED.COMBO' ? <DetailRowComboFeed {...props} /> : <DetailRowGeneralTrack {...props} />
 })
 
-export function DetailRowGeneralTrack({ alignTop = true, noteStyle, onPressPhoto, tagBase, ui: given, ...row }: DetailRowProps) {
+export function DetailRowGeneralTrack({
+  alignTop = true,
+  noteStyle,
+  onPressPhoto,
+  tagBase,
+  ui: given,
+  ...row
+}: DetailRowProps) {
   const ui = useUi({ ui: given })
   const { amount, colorKey, detail, detailItemz, error, familyKey, graph, label, note, noteNumberOfLines, photo } = row
   const hasGraph = graph !== undefined && graph !== null
@@ -52,15 +61,27 @@ export function DetailRowGeneralTrack({ alignTop = true, noteStyle, onPressPhoto
             ) : null}
           </View>
         )}
-        {hasGraph && <LabeledGraph color={colorKey && ui.color[colorKey]} error={error} label={amount} ui={ui} value={graph} />}
+        {hasGraph && (
+          <LabeledGraph color={colorKey && ui.color[colorKey]} error={error} label={amount} ui={ui} value={graph} />
+        )}
         {detailItemz && <DetailRowList itemz={detailItemz} style={{ marginTop: 6 }} textStyle={noteStyle} ui={ui} />}
         {note ? (
-          <Text numberOfLines={noteNumberOfLines || undefined} style={[sans(ui, 14), { marginTop: hasGraph || detailItemz ? 8 : 2 }, noteStyle]}>
+          <Text
+            numberOfLines={noteNumberOfLines || undefined}
+            style={[sans(ui, 14), { marginTop: hasGraph || detailItemz ? 8 : 2 }, noteStyle]}
+          >
             {note}
           </Text>
         ) : null}
         {photo && (
-          <Photo.Fit familyKey={familyKey} onPress={onPressPhoto} photo={photo} style={photoStyle} tagClick={tagBase && `photo_${tagBase}`} ui={ui} />
+          <Photo.Fit
+            familyKey={familyKey}
+            onPress={onPressPhoto}
+            photo={photo}
+            style={photoStyle}
+            tagClick={tagBase && `photo_${tagBase}`}
+            ui={ui}
+          />
         )}
       </View>
       {row.noteHint && <NoteIndicator ui={ui} />}
@@ -71,7 +92,11 @@ export function DetailRowGeneralTrack({ alignTop = true, noteStyle, onPressPhoto
 const { 'FEED.BOTTLE': bottle, 'FEED.BREAST': breast } = TrackType.byKey
 
 /** Breast and bottle of one meal, one below the other. */
-export function DetailRowComboFeed({ defaultGetImageProps, getImageProps = defaultGetImageProps, ...row }: DetailRowProps) {
+export function DetailRowComboFeed({
+  defaultGetImageProps,
+  getImageProps = defaultGetImageProps,
+  ...row
+}: DetailRowProps) {
   if (!getImageProps) return null
   const { bottleAmount, bottleGraph, detail: _, detailItemz: __, note: ___, photo: ____, ...first } = row
   return (

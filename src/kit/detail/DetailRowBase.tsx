@@ -8,29 +8,42 @@ import { type Ui, useUi } from '~/ui/uiConfig'
 
 export interface DetailRowBaseProps extends Omit<ViewProps, 'style'> {
   /** Icon and caret stay beside the first line of a row that grows. */
-  alignTop?: boolean | undefined
-  error?: boolean | undefined
-  getImageProps?: GetImageProps | null | undefined
-  hideArrow?: boolean | undefined
+  alignTop?: boolean
+  error?: boolean
+  getImageProps?: GetImageProps | null
+  hideArrow?: boolean
   /** Its height is the icon's size. */
   iconStyle?: Style
   /** Its height, or least height, is that of the first line. */
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
   children?: ReactNode
 }
 
 /** The frame of every record in a list: icon, content, caret. */
-export function DetailRowBase({ alignTop, children, error, getImageProps, hideArrow, iconStyle, style, ui: given, ...props }: DetailRowBaseProps) {
+export function DetailRowBase({
+  alignTop,
+  children,
+  error,
+  getImageProps,
+  hideArrow,
+  iconStyle,
+  style,
+  ui: given,
+  ...props
+}: DetailRowBaseProps) {
   const ui = useUi({ ui: given })
   const { height, minHeight } = flattenStyle(style) ?? {}
   const rowHeight = Number(height ?? minHeight ?? 60)
   const size = Number(flattenStyle(iconStyle)?.height ?? 40)
-  const beside = (part: number) => (alignTop ? ({ alignSelf: 'flex-start', marginVertical: (rowHeight - part) / 2 - 4 } as const) : null)
+  const beside = (part: number) =>
+    alignTop ? ({ alignSelf: 'flex-start', marginVertical: (rowHeight - part) / 2 - 4 } as const) : null
   const imageProps = getImageProps?.(ui)
   return (
     <View {...props} style={[row, { minHeight: rowHeight }, style]}>
-      {imageProps && <MultiImage imageProps={imageProps} style={[icon, iconStyle, { height: size, width: size }, beside(size)]} />}
+      {imageProps && (
+        <MultiImage imageProps={imageProps} style={[icon, iconStyle, { height: size, width: size }, beside(size)]} />
+      )}
       {children}
       {!hideArrow && (
         <View style={[{ marginLeft: 16 }, beside(14)]}>

@@ -6,17 +6,26 @@ import { sans } from './text'
 
 export interface LabeledGraphProps extends Omit<ViewProps, 'style'> {
   /** 1 fills the row. */
-  value?: number | null | undefined
-  label?: string | undefined
+  value?: number | null
+  label?: string
   color: string | undefined
-  error?: boolean | undefined
+  error?: boolean
   graphStyle?: { borderRadius?: number; labelMargin?: number; labelWidth?: number }
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** A bar whose text follows its end. */
-export function LabeledGraph({ value, label, color, error, graphStyle, style, ui: given, ...props }: LabeledGraphProps) {
+export function LabeledGraph({
+  value,
+  label,
+  color,
+  error,
+  graphStyle,
+  style,
+  ui: given,
+  ...props
+}: LabeledGraphProps) {
   const ui = useUi({ ui: given })
   const { borderRadius = 3, labelMargin = 8, labelWidth = 80 } = graphStyle ?? {}
   const text = [sans(ui, 14), error && { color: ui.color.redError }]
@@ -26,7 +35,10 @@ export function LabeledGraph({ value, label, color, error, graphStyle, style, ui
         <View style={{ backgroundColor: color, borderRadius, height: 2 * borderRadius }} />
         <Text
           numberOfLines={1}
-          style={[text, { left: '100%', marginLeft: labelMargin, maxWidth: labelWidth, position: 'absolute', width: labelWidth }]}
+          style={[
+            text,
+            { left: '100%', marginLeft: labelMargin, maxWidth: labelWidth, position: 'absolute', width: labelWidth },
+          ]}
         >
           {label}
         </Text>

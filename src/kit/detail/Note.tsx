@@ -13,7 +13,7 @@ const sheet = picture(
 const fold = picture('note_corner', 'd="M3 11.5H6.5V15Z" fill="currentColor"')
 
 /** Tells at the top right corner of its parent that there is a note. */
-export function NoteIndicator({ style, ui: given }: { style?: Style; ui?: Ui | undefined }) {
+export function NoteIndicator({ style, ui: given }: { style?: Style; ui?: Ui }) {
   const { color } = useUi({ ui: given })
   const layers = [
     { source: sheet, tintColor: color.darkSurface2 },

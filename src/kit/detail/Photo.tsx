@@ -7,25 +7,25 @@ import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
 import { type Ui, useUi } from '~/ui/uiConfig'
 
 interface PhotoSource {
-  photo?: { uri?: string | undefined; wh?: { width: number; height: number } | undefined } | null | undefined
+  photo?: { uri?: string; wh?: { width: number; height: number } | undefined } | null
   /** In whose photo store it lies. */
-  familyKey?: string | null | undefined
+  familyKey?: string | null
 }
 interface Own {
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 export interface PhotoImageProps extends PhotoSource, Own, Omit<ImageProps, 'source' | 'style'> {}
 export interface PhotoProps extends PhotoSource, Own, Omit<ImageProps, 'source' | 'style'> {
   onPress?: TouchableViewProps['onPress']
-  tagClick?: string | undefined
-  frameless?: boolean | undefined
+  tagClick?: string
+  frameless?: boolean
   imageStyle?: Style
   accessibilityRole?: AccessibilityRole
 }
 interface Fit {
   /** Until the photo's own is known. */
-  defaultAspectRatio?: number | undefined
+  defaultAspectRatio?: number
 }
 
 /** Nothing until the photo is there and readable. */
@@ -93,7 +93,11 @@ function Framed({
         style={[area, { padding: frameless ? 0 : 8, touchColor: ui.std.color.whiteSurface50, touchForeground: true }]}
         tagClick={tagClick}
       >
-        <Image {...props} source={source} style={[{ flex: 1, minHeight: 0, width: '100%' }, imageStyle as ImageProps['style']]} />
+        <Image
+          {...props}
+          source={source}
+          style={[{ flex: 1, minHeight: 0, width: '100%' }, imageStyle as ImageProps['style']]}
+        />
       </TouchableView>
     </Frame>
   )
@@ -104,7 +108,7 @@ function Bare({ familyKey: _, photo: __, source, style, ui: ___, ...props }: Pho
 }
 
 interface PhotoFrameProps extends Own {
-  error?: boolean | undefined
+  error?: boolean
   children?: ReactNode
 }
 

@@ -7,7 +7,10 @@ import type { EditorForm, EditorProps } from './types'
 import { isCreate } from './withEditorScreen'
 
 export interface EditorFooterProps
-  extends Pick<EditorProps<EditorForm, never>, 'childKey' | 'familyKey' | 'familyUserz' | 'form' | 'navigation' | 'onDelete' | 'route' | 'trackKey'> {
+  extends Pick<
+    EditorProps<EditorForm, never>,
+    'childKey' | 'familyKey' | 'familyUserz' | 'form' | 'navigation' | 'onDelete' | 'route' | 'trackKey'
+  > {
   /** Ends the names of the clicks, e.g. "diaper". */
   tagBase: string
   photo: Omit<FormField<Photo | null | undefined>, 'error'>
@@ -31,7 +34,8 @@ export function EditorFooter({
 }: EditorFooterProps) {
   const { color, fontFamily } = useUi()
   const isNew = isCreate({ route })
-  const creator = familyUserz && familyUserz.length > 1 ? familyUserz.find(({ key }) => key === form.createUserKey) : undefined
+  const creator =
+    familyUserz && familyUserz.length > 1 ? familyUserz.find(({ key }) => key === form.createUserKey) : undefined
   const openPhoto = () => {
     photo.onEditing(true)
     navigation.navigate?.('/activity/photo', { childKey, familyKey, track: form, trackKey })
@@ -48,7 +52,15 @@ export function EditorFooter({
         value={photo.value}
       />
       {!isNew && !hideCreator && creator?.name && (
-        <Text style={{ color: color.charcoal, fontFamily: fontFamily.sansSerif, fontSize: 14, marginTop: 16, textAlign: 'center' }}>
+        <Text
+          style={{
+            color: color.charcoal,
+            fontFamily: fontFamily.sansSerif,
+            fontSize: 14,
+            marginTop: 16,
+            textAlign: 'center',
+          }}
+        >
           Activity saved by {creator.name}
         </Text>
       )}

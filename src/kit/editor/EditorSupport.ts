@@ -38,7 +38,10 @@ export interface PartialSave<Form> {
  * the kind, so what belongs to an open editor stays in its form support, which the hooks get.
  */
 export class EditorSupport<Form extends EditorForm = EditorForm, Extra extends object = object> {
-  init?(props: EditorScreenProps, keyz: { childKey: string; familyKey: string; trackKey: string | null; isCreate: boolean }): void
+  init?(
+    props: EditorScreenProps,
+    keyz: { childKey: string; familyKey: string; trackKey: string | null; isCreate: boolean },
+  ): void
 
   /** The blank form of a new entry. */
   createEmptyForm(_params: EditorRouteParams): Form {

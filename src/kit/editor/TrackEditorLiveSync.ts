@@ -48,12 +48,12 @@ export class TrackEditorLiveSync<Form extends EditorForm = EditorForm> {
 
   /** An entry that was deleted elsewhere stays on the screen: whoever edits it may want to keep it. */
   private handleValue(track: Track | null): void {
-    const merged = track && this.onFormUpdate && this._mergeIncomingForm(this.editor.getCurrentForm(), track)
+    const merged = track && this.onFormUpdate && this.mergeIncomingForm(this.editor.getCurrentForm(), track)
     if (merged) this.onFormUpdate?.(merged)
   }
 
   /** Nothing when the screen already shows it all. */
-  _mergeIncomingForm(current: Form | null, incoming: Track | null): Form | null {
+  mergeIncomingForm(current: Form | null, incoming: Track | null): Form | null {
     if (!current || !incoming) return null
     const { applyDefaults, getInitialForm, setInitialForm } = this.editor
     const before = getInitialForm() ?? ({} as Form)
@@ -70,7 +70,9 @@ export class TrackEditorLiveSync<Form extends EditorForm = EditorForm> {
 
 /** What the user has changed, with the fields that belong to it: an amount never gets another caregiver's unit. */
 function changedFields(current: EditorForm, before: EditorForm): string[] {
-  const changed = Object.entries(current).flatMap(([name, value]) => (isEqual(value, before[name as keyof Track]) ? [] : [name]))
+  const changed = Object.entries(current).flatMap(([name, value]) =>
+    isEqual(value, before[name as keyof Track]) ? [] : [name],
+  )
   const groups = fieldGroups(toTrackForm(current)) as readonly (readonly string[])[]
   return [...new Set([...changed, ...groups.filter((group) => group.some((name) => changed.includes(name))).flat()])]
 }

@@ -21,7 +21,14 @@ import { askToConfirm } from '../sheet/askToConfirm'
 import { EditorSupport } from './EditorSupport'
 import { newKeyOf, restorePersistParams, savePersistParams } from './persistParams'
 import { TrackEditorLiveSync } from './TrackEditorLiveSync'
-import { type EditorExtra, type EditorForm, type EditorNavigation, type EditorRoute, type EditorScreenProps, toTrackForm } from './types'
+import {
+  type EditorExtra,
+  type EditorForm,
+  type EditorNavigation,
+  type EditorRoute,
+  type EditorScreenProps,
+  toTrackForm,
+} from './types'
 
 const log = named('activity/editor')
 
@@ -51,17 +58,17 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
   initialForm: Form = {} as Form
   override extraData: EditorExtra<Form, Extra>
   /** Stays true when partial saves have given the new entry a key. */
-  readonly _isCreate: boolean
-  _localActivityConfig: LocalActivityConfig = {}
-  _extraData: Partial<Extra> = {}
-  private readonly _newKey: string
-  private _lastPersistJson: string | null = null
-  private _isDeleted = false
+  readonly isCreate: boolean
+  localActivityConfig: LocalActivityConfig = {}
+  loadedExtra: Partial<Extra> = {}
+  private readonly newKey: string
+  private lastPersistJson: string | null = null
+  private isDeleted = false
   /**
    * Everything that writes runs one after the other, and reads the key when it begins: a timer that is started and stopped
    * within a moment would otherwise make two entries.
    */
-  private readonly _writes = createAsyncQueue()
+  private readonly writes = createAsyncQueue()
 
   constructor(props: TrackFormSupportProps, trackTypeKey: TrackTypeKey, support: EditorSupport<Form, Extra>) {
     super()
@@ -76,20 +83,20 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
     this.um = rootModel.user()
     this.fm = fm
     this.cm = fm.child(childKey)
-    this._newKey = newKeyOf(route.params) ?? this.cm.createTrackKey()
+    this.newKey = newKeyOf(route.params) ?? this.cm.createTrackKey()
     this.tagBase = camelCase(trackTypeKey)
     this.trackKey = trackKey || null
-    this._isCreate = !trackKey
+    this.isCreate = !trackKey
     this.extraData = { initialForm: this.initialForm } as EditorExtra<Form, Extra>
     this.liveSync = new TrackEditorLiveSync<Form>({
       cm: this.cm,
       getInitialForm: () => this.initialForm,
       setInitialForm: (form) => this.setInitialForm(form),
-      getCurrentForm: () => this._currentForm,
+      getCurrentForm: () => this.currentForm,
       onFormUpdate: (form) => this.onFormUpdate?.(form),
       applyDefaults: (form) => this.applyDefaults(form),
     })
-    support.init?.(props, { childKey, familyKey, trackKey: this.trackKey, isCreate: this._isCreate })
+    support.init?.(props, { childKey, familyKey, trackKey: this.trackKey, isCreate: this.isCreate })
   }
 
   setTrackKey(trackKey: string | null, { syncNav = false } = {}): void {
@@ -104,7 +111,12 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
     const { params } = this.route
     const form = this.support.createEmptyForm(params)
     const { trackGroupKey } = this.trackType
-    const empty = { ...form, createUserKey: form.createUserKey || this.um.userKey, trackGroupKey, trackTypeKey: this.trackTypeKey }
+    const empty = {
+      ...form,
+      createUserKey: form.createUserKey || this.um.userKey,
+      trackGroupKey,
+      trackTypeKey: this.trackTypeKey,
+    }
     this.setInitialForm(empty)
     // the sheet opens with what its caller showed, and not blank for a moment
     return this.trackKey && isObject(params.track) ? { ...empty, ...params.track } : empty
@@ -118,11 +130,11 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
       optional(support.loadExtraData(this)),
       optional(support.onLoadForm?.(this)),
     ])
-    this._localActivityConfig = config ?? {}
-    this._extraData = extra ?? {}
+    this.localActivityConfig = config ?? {}
+    this.loadedExtra = extra ?? {}
     const restored = restorePersistParams<Form>(route, null, trackKey).form
     const base = stored ? this.applyDefaults(stored as EditorForm as Form) : clone(this.initialForm)
-    if (!stored) support.applyLocalActivityConfig(base, this._localActivityConfig, this._extraData)
+    if (!stored) support.applyLocalActivityConfig(base, this.localActivityConfig, this.loadedExtra)
     this.setInitialForm(base)
     const isOurs = restored?.trackTypeKey === this.trackTypeKey
     const form = isOurs ? this.applyDefaults({ ...base, ...restored }) : base
@@ -135,7 +147,7 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
   applyDefaults(form: Form | null): Form | null
   applyDefaults(form: Form | null): Form | null {
     if (!form) return null
-    const defaults = this.support.applyLocalActivityConfig({} as Form, this._localActivityConfig, this._extraData)
+    const defaults = this.support.applyLocalActivityConfig({} as Form, this.localActivityConfig, this.loadedExtra)
     const missing = Object.entries(defaults).filter(([name]) => (form[name as keyof Form] ?? null) === null)
     return { ...form, ...Object.fromEntries(missing) }
   }
@@ -144,27 +156,29 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
 
   /** Also keeps the unsaved form in the route: the screen asks after every change. */
   override canSave(form: Form): boolean {
-    this._persistFormParams(form)
-    return !this._isCreate || Boolean(this.support.canSave(form, this.initialForm))
+    this.persistFormParams(form)
+    return !this.isCreate || Boolean(this.support.canSave(form, this.initialForm))
   }
 
   override async formErrorInline(form: Form, shown: FormErrorMap): Promise<FormErrorMap | null> {
-    return (await this._formError(form, shown, 'formErrorInline')).formError
+    return (await this.check(form, shown, 'formErrorInline')).formError
   }
 
-  async _formError(form: Form, extra: FormErrorMap, kind: 'formError' | 'formErrorInline'): Promise<Check> {
+  async check(form: Form, extra: FormErrorMap, kind: 'formError' | 'formErrorInline'): Promise<Check> {
     const { support, trackType } = this
     const nowDt = now()
     const track = toTrackForm(form)
-    const found = await this._findOverlap(form, nowDt)
+    const found = await this.findOverlap(form, nowDt)
     // a timer that was forgotten is ended where the new entry begins
     const overlapTimerTrack = found && trackType.isTimer(found) ? found : null
     const overlap = overlapTimerTrack ? undefined : (found ?? undefined)
-    const formError = support[kind] ? support[kind](track, nowDt, overlap, extra) : trackType[kind]?.(track, nowDt, overlap, extra)
+    const formError = support[kind]
+      ? support[kind](track, nowDt, overlap, extra)
+      : trackType[kind]?.(track, nowDt, overlap, extra)
     return { formError: formError ?? null, overlapTimerTrack }
   }
 
-  private async _findOverlap(form: Form, nowDt: Date): Promise<Track | null> {
+  private async findOverlap(form: Form, nowDt: Date): Promise<Track | null> {
     const { beginDt, endDt } = form
     const { cm, trackKey, trackType, trackTypeKey } = this
     if (!trackType.preventOverlap || !beginDt) return null
@@ -176,8 +190,8 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
   // ---- storing
 
   override save(form: Form, options?: SubmitOptions): Promise<Saved> {
-    return this._writes.add(async () => {
-      const saved = await this._save(form, options)
+    return this.writes.add(async () => {
+      const saved = await this.store(form, options)
       // a partial save that still waits then adds to this one, and doesn't undo it
       this.trackKey = saved.trackKey
       this.setInitialForm(form)
@@ -185,32 +199,34 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
     })
   }
 
-  private async _save(form: Form, options?: SubmitOptions): Promise<Saved> {
+  private async store(form: Form, options?: SubmitOptions): Promise<Saved> {
     const { cm, trackKey, trackType, trackTypeKey } = this
     tagClick(`save_${this.tagBase}`)
     tagTrack(trackTypeKey, toTrackForm(form))
-    const { formError, overlapTimerTrack } = await this._formError(form, {}, 'formError')
+    const { formError, overlapTimerTrack } = await this.check(form, {}, 'formError')
     if (formError && hasError(formError)) throw this.error(formError)
     const track = toTrackForm(form)
     if (overlapTimerTrack) {
       trackType.fixTimerOverlap?.(overlapTimerTrack, track)
       await cm.track(overlapTimerTrack.key).update(overlapTimerTrack)
     }
-    const model = trackKey ? cm.track(trackKey) : await cm.createTrack(track, this._newKey)
+    const model = trackKey ? cm.track(trackKey) : await cm.createTrack(track, this.newKey)
     if (trackKey) await model.update(track, options)
     void optional(this.um.rateAppConfig().recordTrackSave())
     return { trackKey: model.trackKey }
   }
 
   override submitPartial(form: Form, prevForm: Form): Promise<boolean> {
-    return this._writes.add(async () => {
+    return this.writes.add(async () => {
       const { support, trackKey: key } = this
-      const partial = this._isDeleted ? null : support.savePartialForm(form, prevForm, this.initialForm)
+      const partial = this.isDeleted ? null : support.savePartialForm(form, prevForm, this.initialForm)
       if (!partial) return false
       try {
-        const { trackKey } = await this._save(partial)
+        const { trackKey } = await this.store(partial)
         const { childKey, familyKey } = this.cm
-        void optional(support.afterSavePartial?.({ trackKey, childKey, familyKey, userKey: this.um.userKey, form, prevForm }))
+        void optional(
+          support.afterSavePartial?.({ trackKey, childKey, familyKey, userKey: this.um.userKey, form, prevForm }),
+        )
         this.setInitialForm(this.applyDefaults(partial))
         this.setTrackKey(trackKey, { syncNav: !key })
         return true
@@ -225,26 +241,30 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
   // ---- leaving
 
   override async cancel(form: Form): Promise<void> {
-    const { _isCreate, support } = this
+    const { isCreate, support } = this
     tagClick(`cancel_${this.tagBase}`)
     // what partial saves are just storing isn't lost by closing
-    await this._writes.add(() => undefined)
+    await this.writes.add(() => undefined)
     const { initialForm } = this
     if (!support.hasChanges(form, initialForm)) return
-    const errors = (await optional(this._formError(form, {}, 'formError')))?.formError ?? null
-    const deletes = support.cancelShouldDelete(form, initialForm, _isCreate, errors)
-    const saves = !deletes && support.cancelShouldSave(form, initialForm, _isCreate, errors)
-    const refusal = saves ? await this._saveSilently(form) : {}
+    const errors = (await optional(this.check(form, {}, 'formError')))?.formError ?? null
+    const deletes = support.cancelShouldDelete(form, initialForm, isCreate, errors)
+    const saves = !deletes && support.cancelShouldSave(form, initialForm, isCreate, errors)
+    const refusal = saves ? await this.saveSilently(form) : {}
     if (!refusal) return
-    const isDiscarded = await askToConfirm({ title: 'Discard Changes', body: 'Do you want to discard these changes?', confirmLabel: 'Discard' })
+    const isDiscarded = await askToConfirm({
+      title: 'Discard Changes',
+      body: 'Do you want to discard these changes?',
+      confirmLabel: 'Discard',
+    })
     tagClick(isDiscarded ? 'cancel_editor_dicard' : 'cancel_editor_dismiss')
     if (!isDiscarded) throw this.error(refusal)
-    if (deletes) await this._delete()
+    if (deletes) await this.remove()
     if (form.photo?.uri) this.fm.photo(form.photo.uri).beginDeleteIfUnattached()
   }
 
   /** Nothing when it is saved, else what to tell the user who then wants to stay. */
-  private async _saveSilently(form: Form): Promise<FormErrorMap | null> {
+  private async saveSilently(form: Form): Promise<FormErrorMap | null> {
     try {
       await this.save(form)
       return null
@@ -257,17 +277,21 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
   }
 
   override async delete(): Promise<void> {
-    const isConfirmed = await askToConfirm({ title: 'Delete', body: 'Do you want to delete this entry?', confirmLabel: 'Delete' })
+    const isConfirmed = await askToConfirm({
+      title: 'Delete',
+      body: 'Do you want to delete this entry?',
+      confirmLabel: 'Delete',
+    })
     if (!isConfirmed) throw this.error({})
-    await this._delete()
+    await this.remove()
   }
 
-  private _delete(): Promise<void> {
-    return this._writes.add(async () => {
+  private remove(): Promise<void> {
+    return this.writes.add(async () => {
       const { trackKey, trackTypeKey } = this
       const { childKey, familyKey } = this.cm
       if (trackKey) await this.cm.track(trackKey).delete()
-      this._isDeleted = true
+      this.isDeleted = true
       // or the home screen would show a timer that no longer exists
       void clearSiriSessionIfMatches({ trackKey, familyKey, childKey, trackTypeKey })
     })
@@ -289,13 +313,21 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
 
   private setInitialForm(form: Form): void {
     this.initialForm = form
-    this.extraData = { initialForm: form, ...this._extraData }
+    this.extraData = { initialForm: form, ...this.loadedExtra }
   }
 
-  private _persistFormParams(form: Form): void {
+  private persistFormParams(form: Form): void {
     const { cm, navigation, trackKey } = this
-    const newKey = trackKey ? undefined : this._newKey
-    this._lastPersistJson = savePersistParams(navigation, cm.childKey, cm.familyKey, form, trackKey, this._lastPersistJson, newKey)
+    const newKey = trackKey ? undefined : this.newKey
+    this.lastPersistJson = savePersistParams(
+      navigation,
+      cm.childKey,
+      cm.familyKey,
+      form,
+      trackKey,
+      this.lastPersistJson,
+      newKey,
+    )
   }
 }
 

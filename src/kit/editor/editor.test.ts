@@ -58,10 +58,22 @@ class SilentSupport extends EditorSupport {
 }
 
 /** An open editor on that phone, without its drawing. */
-async function open(phone: FamilyPhone, trackTypeKey: TrackTypeKey, params: Partial<EditorRouteParams> = {}, support = new EditorSupport()) {
+async function open(
+  phone: FamilyPhone,
+  trackTypeKey: TrackTypeKey,
+  params: Partial<EditorRouteParams> = {},
+  support = new EditorSupport(),
+) {
   const { childKey, familyKey } = phone.family
   const { userKey } = phone.dao
-  const cm = new ChildModel(phone.device.database, phone.dao, { updateTrack: async () => undefined }, childKey, familyKey, userKey)
+  const cm = new ChildModel(
+    phone.device.database,
+    phone.dao,
+    { updateTrack: async () => undefined },
+    childKey,
+    familyKey,
+    userKey,
+  )
   const user = {
     userKey,
     family: () => ({ child: () => cm }),
@@ -76,7 +88,11 @@ async function open(phone: FamilyPhone, trackTypeKey: TrackTypeKey, params: Part
     setParams: (more: object) => Object.assign(route.params, more),
   }
   const Support = createTrackFormSupportClass(trackTypeKey, support)
-  const fs = new Support({ navigation, route: { params: { ...route.params } }, rootModel: { user: () => user } as unknown as RootModel })
+  const fs = new Support({
+    navigation,
+    route: { params: { ...route.params } },
+    rootModel: { user: () => user } as unknown as RootModel,
+  })
   const screen = new FormScreen(fs, navigation)
   opened.push(screen.mount())
   const status = () => screen.getState().formStatus.key
@@ -108,7 +124,9 @@ test('saving makes one entry, and a second press on Save no other', async () => 
   editor.change({ diaperTypePee: true, note: 'wet' })
   await Promise.all([editor.save(), editor.save(), editor.save()])
   expect(editor.isClosed()).toBe(true)
-  expect(await stored()).toMatchObject([{ type: 'DIAPER', beginDt: +beginDt, diaperTypePee: true, note: 'wet', createUserKey: anna.dao.userKey }])
+  expect(await stored()).toMatchObject([
+    { type: 'DIAPER', beginDt: +beginDt, diaperTypePee: true, note: 'wet', createUserKey: anna.dao.userKey },
+  ])
 })
 
 test('an editor that comes back although its entry was stored makes no second one', async () => {
@@ -138,7 +156,13 @@ test('a timer that starts, stops and starts within a moment stays one entry', as
   const editor = await open(anna, 'FEED.BREAST', {}, new FeedSupport())
   const startDt = new Date(Date.now() - 10_000)
   for (const duration of [1000, 2000, 3000]) {
-    editor.change({ beginDt: startDt, breastLeftBeginDt: startDt, breastBeginSide: 'LEFT', breastEndSide: 'LEFT', note: 'unsaved' })
+    editor.change({
+      beginDt: startDt,
+      breastLeftBeginDt: startDt,
+      breastBeginSide: 'LEFT',
+      breastEndSide: 'LEFT',
+      note: 'unsaved',
+    })
     await wait(0)
     editor.change({ breastLeftBeginDt: null, breastLeftDuration: duration })
     await wait(0)
@@ -163,7 +187,13 @@ test('a timer that starts, stops and starts within a moment stays one entry', as
 test('Save pressed right after a timer has started stores everything, once', async () => {
   const editor = await open(anna, 'FEED.BREAST', {}, new FeedSupport())
   const startDt = new Date(Date.now() - 1000)
-  editor.change({ beginDt: startDt, breastLeftBeginDt: startDt, breastBeginSide: 'LEFT', breastEndSide: 'LEFT', note: 'kept' })
+  editor.change({
+    beginDt: startDt,
+    breastLeftBeginDt: startDt,
+    breastBeginSide: 'LEFT',
+    breastEndSide: 'LEFT',
+    note: 'kept',
+  })
   await editor.save()
   await wait(50)
   expect(await stored()).toMatchObject([{ note: 'kept', breastLeftBeginDt: +startDt }])
@@ -208,7 +238,13 @@ test('two caregivers edit an entry at once: each field shows the newest, and nob
   annas.change({ diaperTypeRash: true })
   bens.change({ note: null, diaperTypePoop: true, poopColorKeyz: new Set(['GREEN']) })
   await bens.save()
-  await vi.waitFor(() => expect(annas.form()).toMatchObject({ diaperTypePoop: true, diaperTypeRash: true, poopColorKeyz: new Set(['GREEN']) }))
+  await vi.waitFor(() =>
+    expect(annas.form()).toMatchObject({
+      diaperTypePoop: true,
+      diaperTypeRash: true,
+      poopColorKeyz: new Set(['GREEN']),
+    }),
+  )
   expect(annas.form().note ?? null).toBeNull()
   await annas.save()
   const merged = { diaperTypePee: true, diaperTypePoop: true, diaperTypeRash: true, diaperPoopColor: 'GREEN' }

@@ -11,18 +11,20 @@ export type EditorForm = { [K in keyof Track]?: Track[K] | null }
 
 /** The record that a form stands for. */
 export function toTrackForm(form: EditorForm): TrackForm {
-  return Object.fromEntries(Object.entries(form).filter(([, value]) => value !== null && value !== undefined)) as unknown as TrackForm
+  return Object.fromEntries(
+    Object.entries(form).filter(([, value]) => value !== null && value !== undefined),
+  ) as unknown as TrackForm
 }
 
 export interface EditorRouteParams {
   readonly childKey: string
   readonly familyKey: string
   /** Absent: a new entry. */
-  readonly trackKey?: string | null | undefined
+  readonly trackKey?: string | null
   /** The entry, where the caller has it: the sheet then opens filled in. */
-  readonly track?: Partial<Track> | undefined
+  readonly track?: Partial<Track>
   /** The unsaved form, in its stored form, of an editor that comes back after a restart. */
-  readonly form?: object | null | undefined
+  readonly form?: object | null
 }
 export interface EditorRoute {
   readonly key?: string
@@ -50,7 +52,7 @@ export interface EditorProps<Form extends EditorForm = EditorForm, Extra extends
     EditorScreenProps {
   readonly childKey: string
   readonly familyKey: string
-  readonly trackKey?: string | undefined
+  readonly trackKey?: string
   readonly childz: readonly ListedChild[] | null
   readonly familyUserz: readonly FamilyUser[] | null
   readonly localActivityConfig: LocalActivityConfig | null

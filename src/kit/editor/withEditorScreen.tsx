@@ -35,7 +35,17 @@ export function withEditorScreen<Form extends EditorForm, Extra extends object>(
     const { childz } = useChildz()
     const { localActivityConfig, onChange_localActivityConfig, rootModel } = useLocalActivityConfig()
     const { familyUserz } = useFamilyUserz({ familyKey })
-    const given = { childKey, childz, familyKey, familyUserz, localActivityConfig, navigation, onChange_localActivityConfig, rootModel, route }
+    const given = {
+      childKey,
+      childz,
+      familyKey,
+      familyUserz,
+      localActivityConfig,
+      navigation,
+      onChange_localActivityConfig,
+      rootModel,
+      route,
+    }
     return <FormScreen {...given} {...(trackKey && { trackKey })} />
   }
 

@@ -7,7 +7,7 @@ interface DropdownMenuProps {
   visible: boolean
   onClose: () => void
   /** Where it stands. */
-  style?: ViewStyle | undefined
+  style?: ViewStyle
   children: ReactNode
 }
 
@@ -21,7 +21,11 @@ export function DropdownMenu({ children, onClose, style, visible }: DropdownMenu
         {children}
       </View>
       {/* after the menu, whose first item takes the focus */}
-      <Pressable accessibilityLabel="Close" onPress={onClose} style={{ bottom: 0, left: 0, position: 'absolute', right: 0, top: 0 }} />
+      <Pressable
+        accessibilityLabel="Close"
+        onPress={onClose}
+        style={{ bottom: 0, left: 0, position: 'absolute', right: 0, top: 0 }}
+      />
     </Modal>
   )
 }
@@ -31,7 +35,13 @@ interface MenuItem {
   onPress: () => void
 }
 
-export function DropdownMenuItems<T extends MenuItem>({ items, renderItem }: { items: readonly T[]; renderItem: (item: T) => ReactNode }) {
+export function DropdownMenuItems<T extends MenuItem>({
+  items,
+  renderItem,
+}: {
+  items: readonly T[]
+  renderItem: (item: T) => ReactNode
+}) {
   const { color } = useUi()
   return items.map((item) => (
     <TouchableView
@@ -54,4 +64,10 @@ const box = {
   position: 'absolute',
   zIndex: 1,
 } as const
-const row = { alignItems: 'center', flexDirection: 'row', minHeight: 56, paddingHorizontal: 28, paddingVertical: 16 } as const
+const row = {
+  alignItems: 'center',
+  flexDirection: 'row',
+  minHeight: 56,
+  paddingHorizontal: 28,
+  paddingVertical: 16,
+} as const

@@ -16,21 +16,21 @@ import { settleUpload } from './settleUpload'
 const log = named('activity/kit/photo')
 
 export interface PhotoEditorProps extends Omit<ViewProps, 'children' | 'style'> {
-  value?: Photo | null | undefined
+  value?: Photo | null
   /** Without it the photo is only shown. */
-  onChange?: ((value: Photo | null) => void) | undefined
+  onChange?: (value: Photo | null) => void
   /** A press on the photo. */
-  onPress?: (() => void) | undefined
+  onPress?: () => void
   /** Its parameters name the family. */
-  route: { readonly params?: object | undefined }
+  route: { readonly params?: object }
   error?: ReactNode
   labelAdd?: string
   labelEdit?: string
-  tagClick?: string | undefined
-  tagClickEdit?: string | null | undefined
+  tagClick?: string
+  tagClickEdit?: string | null
   imageStyle?: Style
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** The photo of a record, with the button that adds, replaces and deletes it. */
@@ -67,10 +67,19 @@ export function PhotoEditor({
     <View {...props} style={[block, style]}>
       {value && (
         <PhotoFrame error={Boolean(error)} ui={ui}>
-          <Preview isShown={isDone || value.uploading === true} onPress={onPress} photo={value} style={imageStyle} tagClick={tagClick} ui={ui} />
+          <Preview
+            isShown={isDone || value.uploading === true}
+            onPress={onPress}
+            photo={value}
+            style={imageStyle}
+            tagClick={tagClick}
+            ui={ui}
+          />
           {(value.uploading || !isDone) && (
             <View pointerEvents="none" style={[ui.style.absoluteFill, overlay]}>
-              {value.uploading && !value.error && <Activity accessibilityLabel="Saving photo" color={ui.std.color.kuviBlueWhite} ui={ui} />}
+              {value.uploading && !value.error && (
+                <Activity accessibilityLabel="Saving photo" color={ui.std.color.kuviBlueWhite} ui={ui} />
+              )}
             </View>
           )}
         </PhotoFrame>

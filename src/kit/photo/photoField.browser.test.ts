@@ -34,14 +34,20 @@ test('a photo is added, reaches the other caregiver, and is taken away again', a
   await press(anna, 'Add Photo')
   const picker = anna.waitForEvent('filechooser')
   await anna.getByRole('button', { name: 'Choose From Library' }).click()
-  await (await picker).setFiles({ buffer: Buffer.from(await drawing(anna), 'base64'), mimeType: 'image/jpeg', name: 'mia.jpg' })
+  await (await picker).setFiles({
+    buffer: Buffer.from(await drawing(anna), 'base64'),
+    mimeType: 'image/jpeg',
+    name: 'mia.jpg',
+  })
   expect(await photo(anna)).toEqual([2560, 200, 150])
   await sheet(anna).getByLabel('Saving photo').waitFor({ state: 'detached' })
   await press(anna, 'Save')
   await sheet(anna).waitFor({ state: 'detached' })
 
   const synced = async () =>
-    (await phoneOf(ben).call('call', '/family/trackz/sync2', { familyKey: 'family1', prevSyncKey: null })) as { trackz: object }
+    (await phoneOf(ben).call('call', '/family/trackz/sync2', { familyKey: 'family1', prevSyncKey: null })) as {
+      trackz: object
+    }
   await expect.poll(async () => Object.keys((await synced()).trackz).length).toBe(1)
   const [trackKey] = Object.keys((await synced()).trackz)
   await phoneOf(ben).call('open', '/activity/diaper', { ...profile, trackKey })

@@ -11,7 +11,11 @@ const log = named('component/app/photoHelper')
 /** What came of a selection: exactly one of these. */
 export type PhotoSelection =
   /** Empty when the picture couldn't be copied. */
-  { photoUri: string } | { deletePhotoUri: string } | { cancel: true } | { permissionError: true } | { diskFullError: true }
+  | { photoUri: string }
+  | { deletePhotoUri: string }
+  | { cancel: true }
+  | { permissionError: true }
+  | { diskFullError: true }
 
 /** Small enough to send over a phone's connection. */
 const pickerOptions = { maxHeight: 2560, maxWidth: 2560, mediaType: 'photo', quality: 0.2 } as const
@@ -28,8 +32,8 @@ export abstract class PhotoHelper<Context> {
     this.promptTitle = promptTitle
   }
 
-  protected abstract _deletePrevPhoto(photoUri: string, context: Context): Promise<void>
-  protected abstract _savePhoto(pickedUri: string, context: Context): Promise<{ photoUri: string }>
+  protected abstract deletePrevPhoto(photoUri: string, context: Context): Promise<void>
+  protected abstract savePhoto(pickedUri: string, context: Context): Promise<{ photoUri: string }>
 
   resolvePhotoUri(photoUri: string): string {
     return resolvePhotoUri(photoUri)
@@ -46,16 +50,20 @@ export abstract class PhotoHelper<Context> {
     const source = sources[chosen]
     if (source) {
       tagClick(`${source.name}_selectPhoto`)
-      return this._take(await source.open(), source.name, context)
+      return this.take(await source.open(), source.name, context)
     }
     if (!photoUri) return { cancel: true }
     tagClick('delete_selectPhoto')
-    await this._deletePrevPhoto(photoUri, context)
+    await this.deletePrevPhoto(photoUri, context)
     return { deletePhotoUri: photoUri }
   }
 
-  private async _take(result: ImagePickerResult, source: 'library' | 'camera', context: Context): Promise<PhotoSelection> {
-    if ('picture' in result) return this._copy(result.picture, context)
+  private async take(
+    result: ImagePickerResult,
+    source: 'library' | 'camera',
+    context: Context,
+  ): Promise<PhotoSelection> {
+    if ('picture' in result) return this.copy(result.picture, context)
     if (!('errorCode' in result)) {
       tagEvent('cancel_selectPhoto')
       return { cancel: true }
@@ -70,10 +78,10 @@ export abstract class PhotoHelper<Context> {
     throw Object.assign(new Error(errorMessage), { code: errorCode })
   }
 
-  private async _copy({ fileSize, height, type, uri, width }: PickedImage, context: Context): Promise<PhotoSelection> {
+  private async copy({ fileSize, height, type, uri, width }: PickedImage, context: Context): Promise<PhotoSelection> {
     log.debug(`imagePicker ${type} ${width}x${height} ${fileSize} ${uri}`)
     try {
-      return await this._savePhoto(uri, context)
+      return await this.savePhoto(uri, context)
     } catch (error) {
       if ((error as { code?: unknown } | null)?.code !== 'KuviFile/diskFull') throw error
       await new Promise<void>((done) =>

@@ -8,9 +8,9 @@ interface FamilyFolder {
 
 /** For photos of records. A replaced photo may still belong to a stored record, so deleting is the photo model's matter. */
 export class TrackPhotoHelper extends PhotoHelper<FamilyFolder> {
-  protected override async _deletePrevPhoto(): Promise<void> {}
+  protected override async deletePrevPhoto(): Promise<void> {}
 
-  protected override _savePhoto(pickedUri: string, { pathPrefix }: FamilyFolder): Promise<{ photoUri: string }> {
+  protected override savePhoto(pickedUri: string, { pathPrefix }: FamilyFolder): Promise<{ photoUri: string }> {
     return copyToTrackPhoto(pickedUri, { pathPrefix })
   }
 }

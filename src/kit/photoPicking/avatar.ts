@@ -8,7 +8,10 @@ const log = named('component/app/photoHelper')
 
 /** The profile whose picture is chosen. */
 export interface AvatarContext {
-  readonly childAvatarz?: { readonly [childKey: string]: { readonly uri?: string | undefined } | null | undefined } | null | undefined
+  readonly childAvatarz?:
+    | { readonly [childKey: string]: { readonly uri?: string } | null | undefined }
+    | null
+    | undefined
   readonly childKey: string
   readonly familyKey: string
   readonly navigation: { navigate(name: string, params: object): void }
@@ -17,7 +20,7 @@ export interface AvatarContext {
 
 /** The picture takes effect where it is placed in its circle; until then the old one stays. */
 class AvatarHelper extends PhotoHelper<AvatarContext> {
-  protected async _selectAvatar(context: AvatarContext, ui: Ui): Promise<PhotoSelection> {
+  protected async pickAvatar(context: AvatarContext, ui: Ui): Promise<PhotoSelection> {
     const { childAvatarz, childKey, familyKey, navigation } = context
     log.debug('childAvatarz', childAvatarz)
     const selection = await this.selectPhoto(childAvatarz?.[childKey]?.uri, ui, context)
@@ -27,27 +30,30 @@ class AvatarHelper extends PhotoHelper<AvatarContext> {
   }
 
   /** The entry first: one without a file would show as a broken picture. */
-  protected override async _deletePrevPhoto(photoUri: string, { childKey, familyKey, rootModel }: AvatarContext): Promise<void> {
+  protected override async deletePrevPhoto(
+    photoUri: string,
+    { childKey, familyKey, rootModel }: AvatarContext,
+  ): Promise<void> {
     await rootModel?.user().family(familyKey)?.childAvatarz().updateChild(childKey, null)
     await deletePhoto(photoUri)
   }
 
-  protected override _savePhoto(pickedUri: string): Promise<{ photoUri: string }> {
+  protected override savePhoto(pickedUri: string): Promise<{ photoUri: string }> {
     return copyToAvatarPhoto(pickedUri)
   }
 }
 
 /** For a baby or a pregnancy, on its settings screen. */
 export class ChildAvatarHelper extends AvatarHelper {
-  private readonly _screen: { readonly props: AvatarContext & { readonly ui?: Ui | undefined } }
+  private readonly screen: { readonly props: AvatarContext & { readonly ui?: Ui } }
 
-  constructor(screen: ChildAvatarHelper['_screen']) {
+  constructor(screen: ChildAvatarHelper['screen']) {
     super({ promptTitle: 'Change Child Photo' })
-    this._screen = screen
+    this.screen = screen
   }
 
   selectAvatar(): Promise<PhotoSelection> {
-    return this._selectAvatar(this._screen.props, uiConfig(this._screen))
+    return this.pickAvatar(this.screen.props, uiConfig(this.screen))
   }
 }
 
@@ -58,6 +64,6 @@ export class ChildSelfAvatarHelper extends AvatarHelper {
   }
 
   selectAvatar(context: AvatarContext, ui: Ui): Promise<PhotoSelection> {
-    return this._selectAvatar(context, ui)
+    return this.pickAvatar(context, ui)
   }
 }

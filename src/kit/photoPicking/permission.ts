@@ -6,7 +6,8 @@ import { plat } from '~/ui/uiConfig'
 const log = named('component/app/photoHelper')
 
 /** What the phone calls a permission in its own settings; only Android tells. */
-export const permissionName = async (permission: string): Promise<string | undefined> => platform.kuvi.permissionName?.(permission)
+export const permissionName = async (permission: string): Promise<string | undefined> =>
+  platform.kuvi.permissionName?.(permission)
 
 /** Says which permission is missing and leads to the settings. */
 export async function showPermissionAlert(source: 'library' | 'camera'): Promise<void> {

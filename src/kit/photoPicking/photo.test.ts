@@ -8,7 +8,11 @@ import { uiConfig } from '~/ui/uiConfig'
 import { ChildSelfAvatarHelper, TrackPhotoHelper } from '.'
 
 /** What the user is asked, and answers. */
-const user = vi.hoisted(() => ({ asked: [] as string[], choose: 'Choose From Library' as string | null, press: null as string | null }))
+const user = vi.hoisted(() => ({
+  asked: [] as string[],
+  choose: 'Choose From Library' as string | null,
+  press: null as string | null,
+}))
 vi.mock('~/platform/ui', async (load) => ({
   ...(await load<object>()),
   async showSelectDialog(entries: string[], { destructiveButtonIndex = -1 }) {
@@ -24,13 +28,16 @@ vi.mock('~/platform/ui', async (load) => ({
 }))
 
 const phone = platform as MemoryPlatform
-const picture: ImagePickerResult = { picture: { uri: 'picked', width: 2560, height: 1920, type: 'image/jpeg', fileSize: 3 } }
+const picture: ImagePickerResult = {
+  picture: { uri: 'picked', width: 2560, height: 1920, type: 'image/jpeg', fileSize: 3 },
+}
 beforeEach(() => {
   Object.assign(user, { asked: [], choose: 'Choose From Library', press: null })
   Object.assign(phone.photos, { diskFull: false, picked: picture })
   phone.photos.files.set('picked', new Uint8Array([1, 2, 3]))
 })
-const select = (photoUri?: string) => new TrackPhotoHelper().selectPhoto(photoUri, uiConfig(), { pathPrefix: 'family1' })
+const select = (photoUri?: string) =>
+  new TrackPhotoHelper().selectPhoto(photoUri, uiConfig(), { pathPrefix: 'family1' })
 
 test('a picked photo is copied into the folder of its family', async () => {
   const selection = await select()
@@ -51,8 +58,20 @@ test.each<[string, string | null, ImagePickerResult, object, string?]>([
   ['a closed sheet', null, picture, { cancel: true }],
   ['a closed picker', 'Take Photo', { cancelled: true }, { cancel: true }],
   ['a phone without camera', 'Take Photo', { errorCode: 'camera_unavailable' }, { cancel: true }],
-  ['a refused camera', 'Take Photo', { errorCode: 'permission' }, { permissionError: true }, 'Permission to access the camera is required'],
-  ['a refused library', 'Choose From Library', { errorCode: 'permission' }, { permissionError: true }, 'Permission to access photos is required'],
+  [
+    'a refused camera',
+    'Take Photo',
+    { errorCode: 'permission' },
+    { permissionError: true },
+    'Permission to access the camera is required',
+  ],
+  [
+    'a refused library',
+    'Choose From Library',
+    { errorCode: 'permission' },
+    { permissionError: true },
+    'Permission to access photos is required',
+  ],
 ])('%s', async (_, choose, picked, expected, told) => {
   user.choose = choose
   phone.photos.picked = picked
@@ -79,7 +98,11 @@ test('a new avatar is placed on its own screen; a deleted one is gone with its f
   })
   const helper = new ChildSelfAvatarHelper()
   const { photoUri } = (await helper.selectAvatar(context(), uiConfig())) as { photoUri: string }
-  expect(navigate).toHaveBeenCalledWith('/account/family/child/avatar', { avatarPhotoUri: photoUri, childKey: 'me', familyKey: 'family1' })
+  expect(navigate).toHaveBeenCalledWith('/account/family/child/avatar', {
+    avatarPhotoUri: photoUri,
+    childKey: 'me',
+    familyKey: 'family1',
+  })
   expect(updateChild).not.toHaveBeenCalled()
 
   user.choose = 'Delete Photo'

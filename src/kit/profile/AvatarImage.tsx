@@ -9,33 +9,54 @@ import { type Ui, useUi } from '~/ui/uiConfig'
 
 /** The picture that a user has chosen for a profile on this device. */
 export interface Avatar {
-  uri?: string | null | undefined
+  uri?: string | null
   /** A style that places the cropped photo in the circle. */
   offset?: unknown
 }
 export interface AvatarImageProps extends Omit<ViewProps, 'style'> {
-  childAvatar?: Avatar | null | undefined
+  childAvatar?: Avatar | null
   /** The profile's place in the list, which gives it its colour. */
-  childIndex?: number | undefined
-  childTypeKey?: ChildTypeKey | undefined
+  childIndex?: number
+  childTypeKey?: ChildTypeKey
   /** In place of the profile's colour. */
-  tintColor?: string | undefined
+  tintColor?: string
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** A profile's round picture: drawn until a photo is there. */
-export function AvatarImage({ childAvatar, childIndex, childTypeKey, style, tintColor, ui: _, ...props }: AvatarImageProps) {
+export function AvatarImage({
+  childAvatar,
+  childIndex,
+  childTypeKey,
+  style,
+  tintColor,
+  ui: _,
+  ...props
+}: AvatarImageProps) {
   // in daylight colours at night, too: it stands for a photo
   const { std } = useUi()
   const [loadedUri, setLoadedUri] = useState<string | null>()
   const uri = childAvatar?.uri
   const tint = tintColor ?? std.color[childAvatarTintColorKey(childIndex) ?? '']
   return (
-    <View {...props} style={[circle, { backgroundColor: std.color.whiteSurface, borderColor: std.color.creamDark }, style]}>
-      <MultiImage imageProps={ChildType.of({ childTypeKey }).getImageProps(std, tint ? { bgStyle: { tintColor: tint } } : {})} style={picture} />
+    <View
+      {...props}
+      style={[circle, { backgroundColor: std.color.whiteSurface, borderColor: std.color.creamDark }, style]}
+    >
+      <MultiImage
+        imageProps={ChildType.of({ childTypeKey }).getImageProps(std, tint ? { bgStyle: { tintColor: tint } } : {})}
+        style={picture}
+      />
       {uri && loadedUri && <View style={[std.style.absoluteFill, { backgroundColor: std.color.whiteSurface }]} />}
-      {uri ? <Photo key={uri} offset={childAvatar?.offset} onDone={(loaded) => setLoadedUri(loaded ? uri : null)} uri={uri} /> : null}
+      {uri ? (
+        <Photo
+          key={uri}
+          offset={childAvatar?.offset}
+          onDone={(loaded) => setLoadedUri(loaded ? uri : null)}
+          uri={uri}
+        />
+      ) : null}
     </View>
   )
 }
@@ -59,7 +80,10 @@ function Photo({ offset, onDone, uri }: { offset: unknown; onDone: (loaded: bool
 const tintKeyz = ['profileBlue', 'profileGreen', 'profileYellow', 'profilePink'] as const
 
 /** The colour of the profile at that place, or of that element of the list. */
-export function childAvatarTintColorKey(index?: unknown, list: readonly unknown[] = []): (typeof tintKeyz)[number] | undefined {
+export function childAvatarTintColorKey(
+  index?: unknown,
+  list: readonly unknown[] = [],
+): (typeof tintKeyz)[number] | undefined {
   const position = typeof index === 'number' ? index : Math.max(0, list.indexOf(index))
   return tintKeyz[position % tintKeyz.length]
 }

@@ -17,7 +17,7 @@ export interface ChildSwitcherHintProps {
   title?: string
   info?: string
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** A bubble that points at the name in the header: there is another profile behind it. */
@@ -40,7 +40,9 @@ export function ChildSwitcherHint({
       <View style={{ flex: 1, paddingTop: 46, pointerEvents: 'box-none' }}>
         <PinBubbleView ui={ui}>
           <Text style={[text, { fontFamily: ui.fontFamily.serifLt, fontSize: 20 }]}>{title}</Text>
-          <Text style={[text, { fontFamily: ui.fontFamily.sansSerif, fontSize: 15, lineHeight: 21, marginTop: 8 }]}>{info}</Text>
+          <Text style={[text, { fontFamily: ui.fontFamily.sansSerif, fontSize: 15, lineHeight: 21, marginTop: 8 }]}>
+            {info}
+          </Text>
           <Button
             label="Got it"
             onPress={dismiss}
@@ -81,7 +83,12 @@ function useHint(configKey: HintKey, isReady: boolean): [Phase, () => void] {
 }
 
 /** A round-cornered bubble with a pin at its upper left edge. */
-export function PinBubbleView({ children, style, ui: given, ...props }: Omit<ViewProps, 'style'> & { style?: Style; ui?: Ui | undefined }) {
+export function PinBubbleView({
+  children,
+  style,
+  ui: given,
+  ...props
+}: Omit<ViewProps, 'style'> & { style?: Style; ui?: Ui }) {
   const ui = useUi({ ui: given })
   const color = flattenStyle(style)?.backgroundColor ?? ui.color.kuviBlueLight
   return (
@@ -101,5 +108,9 @@ const pin: ImageSource = {
 const bubble = { borderRadius: 14, padding: 16 } as const
 const overlay = { flexDirection: 'row', left: 32, pointerEvents: 'box-none', position: 'absolute', right: 18 } as const
 const fade = (millis: number, from: number, to: number) =>
-  ({ animationDuration: `${millis}ms`, animationFillMode: 'both', animationKeyframes: { from: { opacity: from }, to: { opacity: to } } }) as ViewStyle
+  ({
+    animationDuration: `${millis}ms`,
+    animationFillMode: 'both',
+    animationKeyframes: { from: { opacity: from }, to: { opacity: to } },
+  }) as ViewStyle
 const styles = StyleSheet.create({ appear: fade(400, 0, 1), leave: fade(200, 1, 0) })

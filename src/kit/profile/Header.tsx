@@ -14,31 +14,46 @@ import { switchChild } from './switchChild'
 type Press = TouchableViewProps['onPress']
 interface Shared extends ViewProps {
   /** The second line; today's date unless told otherwise. */
-  info?: string | undefined
+  info?: string
   onPressInfo?: Press
   /** Beside the second line, e.g. the screen's buttons. */
   infoChildren?: ReactNode
   onPressAvatar?: Press
-  ui?: Ui | undefined
+  ui?: Ui
 }
 export interface HeaderProps extends Shared {
   childKey: string | null | undefined
   childz: readonly ListedChild[] | null | undefined
-  childAvatarz?: { readonly [childKey: string]: Avatar | undefined } | null | undefined
+  childAvatarz?: { readonly [childKey: string]: Avatar | undefined } | null
   /** In place of the profile's name. */
-  childName?: string | undefined
+  childName?: string
   navigation: Pick<Navigation, 'navigate'>
   nowDt: Date
 }
 
 /** Whose day the screen shows. A press on the picture opens the profile's settings, one on the name another profile. */
-export function Header({ childAvatarz, childKey, childName, childz, info, navigation, nowDt, onPressAvatar, ui: given, ...props }: HeaderProps) {
+export function Header({
+  childAvatarz,
+  childKey,
+  childName,
+  childz,
+  info,
+  navigation,
+  nowDt,
+  onPressAvatar,
+  ui: given,
+  ...props
+}: HeaderProps) {
   const ui = useUi({ ui: given })
   const rootModel = useRootModel()
   const index = childz?.findIndex(({ key }) => key === childKey) ?? -1
   const child = childz?.[index]
   const openSettings = () => {
-    if (child) navigation.navigate(ChildType.of(child).navTarget as '/account/family/child', { familyKey: child.familyKey, childKey: child.key })
+    if (child)
+      navigation.navigate(ChildType.of(child).navTarget as '/account/family/child', {
+        familyKey: child.familyKey,
+        childKey: child.key,
+      })
   }
   const openOther = () => {
     if (childz?.length !== 2) return navigation.navigate('/select/child', { childKey: childKey ?? undefined })
@@ -63,14 +78,14 @@ export function Header({ childAvatarz, childKey, childName, childz, info, naviga
 }
 
 interface HeaderViewProps extends Shared {
-  childAvatar?: Avatar | undefined
+  childAvatar?: Avatar
   childKey: string | null | undefined
-  childTypeKey?: ListedChild['childTypeKey'] | undefined
+  childTypeKey?: ListedChild['childTypeKey']
   label: string | undefined
   /** There is another profile to go to. */
   multiChild: boolean
   onPressLabel?: Press
-  tintColor?: string | undefined
+  tintColor?: string
 }
 
 export function HeaderView({
@@ -114,7 +129,11 @@ export function HeaderView({
             tagClick="child_header"
             testID="childName"
           >
-            <Text {...{ dataSet: { secret: 'true' } }} numberOfLines={1} style={[serif(ui, 28), { flexShrink: 1, lineHeight: 36 }]}>
+            <Text
+              {...{ dataSet: { secret: 'true' } }}
+              numberOfLines={1}
+              style={[serif(ui, 28), { flexShrink: 1, lineHeight: 36 }]}
+            >
               {label}
             </Text>
             {canSwitch && (
@@ -124,7 +143,12 @@ export function HeaderView({
             )}
           </TouchableView>
           <View style={infoRow}>
-            <TouchableView disabled={!onPressInfo} onPress={onPressInfo} style={{ flexShrink: 1 }} tagClick="date_header">
+            <TouchableView
+              disabled={!onPressInfo}
+              onPress={onPressInfo}
+              style={{ flexShrink: 1 }}
+              tagClick="date_header"
+            >
               <Text numberOfLines={1} style={sans(ui, 14)}>
                 {info}
               </Text>
@@ -150,5 +174,11 @@ const row = {
 } as const
 const frame = { borderRadius: 32, height: 64, width: 64 } as const
 const column = { flex: 1, marginLeft: 12, minWidth: 0 } as const
-const name = { alignItems: 'center', alignSelf: 'flex-start', flexDirection: 'row', maxWidth: '100%', minHeight: 40 } as const
+const name = {
+  alignItems: 'center',
+  alignSelf: 'flex-start',
+  flexDirection: 'row',
+  maxWidth: '100%',
+  minHeight: 40,
+} as const
 const infoRow = { alignItems: 'center', flexDirection: 'row', minHeight: 24 } as const

@@ -15,11 +15,18 @@ interface BadgeProps extends ViewProps {
   badgeStyle?: Style
   /** False: a plain dot. */
   displayCount?: boolean
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** Its content with a count at the upper right corner. */
-export function HeaderInfoBadgeWrapper({ badge, badgeStyle, children, displayCount = true, ui: given, ...props }: BadgeProps) {
+export function HeaderInfoBadgeWrapper({
+  badge,
+  badgeStyle,
+  children,
+  displayCount = true,
+  ui: given,
+  ...props
+}: BadgeProps) {
   const ui = useUi({ ui: given })
   return (
     <View {...props}>
@@ -48,7 +55,11 @@ export function HeaderInfoShareButton({ icon, label = 'Share', style, ...props }
       accessibilityLabel={label}
       hitSlop={slop}
       {...props}
-      icon={icon ?? <Image source={image('symbol_share')} style={{ height: 18, tintColor: color.kuviBlueWhite, width: 18 }} />}
+      icon={
+        icon ?? (
+          <Image source={image('symbol_share')} style={{ height: 18, tintColor: color.kuviBlueWhite, width: 18 }} />
+        )
+      }
       style={[small, style]}
     />
   )

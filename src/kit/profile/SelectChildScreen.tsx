@@ -17,10 +17,19 @@ interface Row extends Pick<ListedChild, 'key' | 'name' | 'childTypeKey'> {
   childIndex: number
 }
 type Childz = readonly ListedChild[]
-type Self = { readonly name?: string | undefined } | null | undefined
+type Self = { readonly name?: string } | null | undefined
 
-export const childzToItems = (childz: Childz, avatarz: { readonly [childKey: string]: Avatar | undefined } | null): Row[] =>
-  childz.map(({ childTypeKey, key, name }, childIndex) => ({ key, name, childTypeKey, childIndex, childAvatar: avatarz?.[key] }))
+export const childzToItems = (
+  childz: Childz,
+  avatarz: { readonly [childKey: string]: Avatar | undefined } | null,
+): Row[] =>
+  childz.map(({ childTypeKey, key, name }, childIndex) => ({
+    key,
+    name,
+    childTypeKey,
+    childIndex,
+    childAvatar: avatarz?.[key],
+  }))
 
 /** The sheet that the header's name opens. */
 export function SelectChildScreen({ navigation, route }: ScreenProps<'/select/child'>) {
@@ -69,7 +78,13 @@ export function SelectChildScreenInline({ navigation }: { navigation: Pick<Navig
 export function ChildRow({ arrow, item, ui, userSelf }: { arrow?: boolean; item: Row; ui: Ui; userSelf: Self }) {
   const { childAvatar, childIndex, childTypeKey, name } = item
   const isPregnancy = childTypeKey === 'PREGNANCY'
-  const subtitle = isPregnancy ? (name ? `${name} pregnancy` : 'Pregnancy') : childTypeKey === 'PARENT' ? 'Postpartum' : undefined
+  const subtitle = isPregnancy
+    ? name
+      ? `${name} pregnancy`
+      : 'Pregnancy'
+    : childTypeKey === 'PARENT'
+      ? 'Postpartum'
+      : undefined
   return (
     <View style={row}>
       <AvatarImage childAvatar={childAvatar} childIndex={childIndex} childTypeKey={childTypeKey} />

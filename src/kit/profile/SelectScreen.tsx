@@ -1,6 +1,14 @@
 import type { ReactElement, ReactNode } from 'react'
 import { shadow } from '~/component/basic/shadow'
-import { FlatList, type FlatListProps, type ListRenderItem, SafeAreaView, Text, View, type ViewProps } from '~/platform/ui'
+import {
+  FlatList,
+  type FlatListProps,
+  type ListRenderItem,
+  SafeAreaView,
+  Text,
+  View,
+  type ViewProps,
+} from '~/platform/ui'
 import type { Style } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
 import { type Ui, useUi } from '~/ui/uiConfig'
@@ -8,22 +16,22 @@ import { sans } from '../detail/text'
 
 interface Item {
   readonly key: string
-  readonly name?: string | undefined
+  readonly name?: string
 }
 interface SheetProps extends ViewProps {
   navigation: { goBack(): void }
   /** Below the content. */
   footerChildren?: ReactNode
-  ui?: Ui | undefined
+  ui?: Ui
 }
 export interface SelectScreenProps<T extends Item>
   extends Omit<FlatListProps<T>, 'data' | 'renderItem' | 'style'>,
     Pick<SheetProps, 'navigation' | 'footerChildren' | 'ui'> {
   data: readonly T[]
-  onChange?: ((key: string) => void) | undefined
+  onChange?: (key: string) => void
   /** The rows have controls of their own. */
-  diabledOnPress?: boolean | undefined
-  renderItem?: ((row: Parameters<ListRenderItem<T>>[0]) => ReactElement | null) | undefined
+  diabledOnPress?: boolean
+  renderItem?: (row: Parameters<ListRenderItem<T>>[0]) => ReactElement | null
 }
 
 /** A list to choose from, at the bottom of the screen beneath it. */
@@ -83,8 +91,17 @@ export function ScreenSheet({ children, footerChildren, navigation, style, ui: g
   const ui = useUi({ ui: given })
   return (
     <SafeAreaView safeAreaInset={notBottom} style={{ flex: 1 }}>
-      <TouchableView accessibilityLabel="Close" onPress={() => navigation.goBack()} style={above} testID="sheetBackdrop" />
-      <View {...props} role="dialog" style={[panel, shadow(ui, 0.18, -2, 12), { backgroundColor: ui.color.whiteSurface }, style]}>
+      <TouchableView
+        accessibilityLabel="Close"
+        onPress={() => navigation.goBack()}
+        style={above}
+        testID="sheetBackdrop"
+      />
+      <View
+        {...props}
+        role="dialog"
+        style={[panel, shadow(ui, 0.18, -2, 12), { backgroundColor: ui.color.whiteSurface }, style]}
+      >
         {children}
         {footerChildren}
         <SafeAreaView safeAreaInset={onlyBottom} />
@@ -99,5 +116,11 @@ export const Sep = ({ style }: { style?: Style }) => <View style={[{ height: 16 
 const notBottom = { bottom: 'skip' } as const
 const onlyBottom = { bottom: 'clear' } as const
 const above = { flexGrow: 1, minHeight: '40%', touchColor: 'transparent' } as const
-const panel = { borderTopLeftRadius: 14, borderTopRightRadius: 14, flexShrink: 1, minHeight: 0, overflow: 'hidden' } as const
+const panel = {
+  borderTopLeftRadius: 14,
+  borderTopRightRadius: 14,
+  flexShrink: 1,
+  minHeight: 0,
+  overflow: 'hidden',
+} as const
 const plain = { justifyContent: 'center', minHeight: 48, paddingHorizontal: 16 } as const

@@ -38,19 +38,32 @@ test('a timer counts for as long as it is the latest of its card, a family’s o
   const pump = running('p', 'PUMP')
   const count = (mia: object, ben: object, configz: Parameters<typeof countRunningTimers>[1] = {}) =>
     countRunningTimers(
-      { childzLastTrackz: { mia: { familyKey: 'f1', ...mia }, ben: { familyKey: 'f1', ...ben } } } as unknown as ChildzLastTrackz,
+      {
+        childzLastTrackz: { mia: { familyKey: 'f1', ...mia }, ben: { familyKey: 'f1', ...ben } },
+      } as unknown as ChildzLastTrackz,
       configz,
       childz,
     )
-  expect(count({ FEED: running('a', 'FEED.BREAST'), PUMP: pump }, { FEED: running('b', 'FEED.BREAST'), PUMP: pump })).toBe(3)
+  expect(
+    count({ FEED: running('a', 'FEED.BREAST'), PUMP: pump }, { FEED: running('b', 'FEED.BREAST'), PUMP: pump }),
+  ).toBe(3)
   expect(count({ FEED: { key: 'c', trackTypeKey: 'FEED.BOTTLE' } }, {})).toBe(0)
   expect(count({ PUMP: pump }, {}, { f1: { trackTypeKeyz: ['SLEEP'], trackGroupKeyz: ['SLEEP'] } })).toBe(0)
 })
 
 test('colours, badges and the place of combined feeds', () => {
-  expect([5, undefined, 7].map((index) => childAvatarTintColorKey(index))).toEqual(['profileGreen', 'profileBlue', 'profilePink'])
+  expect([5, undefined, 7].map((index) => childAvatarTintColorKey(index))).toEqual([
+    'profileGreen',
+    'profileBlue',
+    'profilePink',
+  ])
   expect(['b', 'x'].map((each) => childAvatarTintColorKey(each, ['a', 'b']))).toEqual(['profileGreen', 'profileBlue'])
   expect([9, 10, 'new'].map((badge) => toBadgeText(badge, uiConfig.std))).toEqual(['9', '✱', 'new'])
-  expect(sortTrackTypeKeyz(['FEED.BREAST', 'PUMP', 'DIAPER', 'FEED.COMBO'])).toEqual(['FEED.BREAST', 'FEED.COMBO', 'PUMP', 'DIAPER'])
+  expect(sortTrackTypeKeyz(['FEED.BREAST', 'PUMP', 'DIAPER', 'FEED.COMBO'])).toEqual([
+    'FEED.BREAST',
+    'FEED.COMBO',
+    'PUMP',
+    'DIAPER',
+  ])
   expect(sortTrackTypeKeyz(['PUMP', 'FEED.COMBO'])).toEqual(['PUMP', 'FEED.COMBO'])
 })

@@ -8,7 +8,7 @@ export interface SwitchOptions {
   navigation: Pick<Navigation, 'navigate'>
   rootModel: RootModel | null
   /** The profile on display; without it the app always moves to the tabs of the new one. */
-  from?: string | null | undefined
+  from?: string | null
   to: string
 }
 

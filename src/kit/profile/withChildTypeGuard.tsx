@@ -19,8 +19,18 @@ export function withChildTypeGuard<P extends { navigation: Pick<Navigation, 'nav
     const { childz } = useChildz()
     if (childz?.some(({ childTypeKey }) => types.includes(childTypeKey))) return <Component {...props} />
     return (
-      <Screen contentContainerStyle={{ paddingBottom: 0 }} safeAreaInset={{ top: 'clear', bottom: 'clear' }} statusBar={<StatusBar />}>
-        {childz && <Fallback hasProfiles={childz.length > 0} isForPregnancy={types.includes('PREGNANCY')} navigation={props.navigation} />}
+      <Screen
+        contentContainerStyle={{ paddingBottom: 0 }}
+        safeAreaInset={{ top: 'clear', bottom: 'clear' }}
+        statusBar={<StatusBar />}
+      >
+        {childz && (
+          <Fallback
+            hasProfiles={childz.length > 0}
+            isForPregnancy={types.includes('PREGNANCY')}
+            navigation={props.navigation}
+          />
+        )}
       </Screen>
     )
   }
@@ -47,7 +57,11 @@ function Fallback({ hasProfiles, isForPregnancy, navigation }: FallbackProps) {
         </Text>
         {!hasProfiles && (
           // the page itself finds the family when none is named
-          <Button label="Add a child" onPress={() => navigation.navigate('/account/family', {} as never)} style={{ marginTop: 12 }} />
+          <Button
+            label="Add a child"
+            onPress={() => navigation.navigate('/account/family', {} as never)}
+            style={{ marginTop: 12 }}
+          />
         )}
       </View>
       {hasProfiles && <SelectChildScreenInline navigation={navigation} />}

@@ -6,15 +6,16 @@ import { TouchableView } from '~/ui/touchable'
 import { type Ui, useUi } from '~/ui/uiConfig'
 
 /** How the keyboard treats what is typed. */
-export interface SearchInputSettings extends Pick<TextInputProps, 'autoCapitalize' | 'autoCorrect' | 'spellCheck' | 'textContentType'> {
+export interface SearchInputSettings
+  extends Pick<TextInputProps, 'autoCapitalize' | 'autoCorrect' | 'spellCheck' | 'textContentType'> {
   autoCompleteType?: TextInputProps['autoComplete']
 }
 interface Props extends SearchInputSettings, Pick<TextInputProps, 'onBlur' | 'onFocus' | 'placeholder' | 'testID'> {
   value: string | null
   /** Gets null for an empty text. */
   onChange: (text: string | null) => void
-  ref?: Ref<TextInputRef> | undefined
-  ui?: Ui | undefined
+  ref?: Ref<TextInputRef>
+  ui?: Ui
 }
 
 /** The field at the head of a search list, for finding a name and for typing a new one. */
@@ -69,6 +70,13 @@ const MAX_LENGTH = 128
 
 const addImage = image('symbol_add')
 const closeImage = image('symbol_close')
-const box = { alignItems: 'center', borderRadius: 22, borderWidth: 1, flex: 1, flexDirection: 'row', height: 44 } as const
+const box = {
+  alignItems: 'center',
+  borderRadius: 22,
+  borderWidth: 1,
+  flex: 1,
+  flexDirection: 'row',
+  height: 44,
+} as const
 const field = { alignSelf: 'stretch', flex: 1, fontSize: 16, minWidth: 0, paddingHorizontal: 8 } as const
 const clear = { alignItems: 'center', height: 42, justifyContent: 'center', touchBorderless: true, width: 42 } as const

@@ -7,7 +7,15 @@ import type { Style } from '~/ui/style'
 import { type Ui, useUi } from '~/ui/uiConfig'
 import { SearchInput, type SearchInputSettings } from './SearchInput'
 import { SearchListAddItem, SearchListItem } from './SearchListItem'
-import { addSelected, newNames, type SearchItem, type SearchRow, type SearchSection, toSearchSection, toSections } from './sections'
+import {
+  addSelected,
+  newNames,
+  type SearchItem,
+  type SearchRow,
+  type SearchSection,
+  toSearchSection,
+  toSections,
+} from './sections'
 
 export interface SearchListRef {
   /** Back to how the list opens: for when it is out of sight. */
@@ -15,34 +23,39 @@ export interface SearchListRef {
 }
 interface BaseProps<Item extends SearchItem> extends SearchInputSettings, Omit<ViewProps, 'children' | 'style'> {
   /** In the order of display. */
-  data?: readonly Item[] | null | undefined
+  data?: readonly Item[] | null
   /** Puts an item into the section of recent ones. */
-  matchRecent?: ((item: Item) => unknown) | undefined
+  matchRecent?: (item: Item) => unknown
   labelNew?: string
   labelRecent?: string
   labelAll?: string
   placeholder?: string
   /** Ends the names of the clicks, e.g. "foodName_feedSolid". */
-  tagBase?: string | undefined
-  renderItemIcon?: ((item: { key: string; value: boolean }) => ReactNode) | undefined
+  tagBase?: string
+  renderItemIcon?: (item: { key: string; value: boolean }) => ReactNode
   style?: Style
-  ref?: Ref<SearchListRef> | undefined
-  ui?: Ui | undefined
+  ref?: Ref<SearchListRef>
+  ui?: Ui
 }
 export interface SearchListMultiProps<Item extends SearchItem = SearchItem> extends BaseProps<Item> {
   /** In the order of selection. */
-  value?: readonly string[] | null | undefined
-  onChange?: ((value: string[] | null) => void) | undefined
+  value?: readonly string[] | null
+  onChange?: (value: string[] | null) => void
 }
 export interface SearchListProps<Item extends SearchItem = SearchItem> extends BaseProps<Item> {
-  value?: string | null | undefined
-  onChange?: ((value: string | null) => void) | undefined
+  value?: string | null
+  onChange?: (value: string | null) => void
   /** A name was picked, not taken away. */
-  onDone?: (() => void) | undefined
+  onDone?: () => void
 }
 
 /** One name to pick or to type. */
-export function SearchList<Item extends SearchItem = SearchItem>({ onChange, onDone, value, ...list }: SearchListProps<Item>) {
+export function SearchList<Item extends SearchItem = SearchItem>({
+  onChange,
+  onDone,
+  value,
+  ...list
+}: SearchListProps<Item>) {
   const selected = useMemo(() => (value ? [value] : null), [value])
   const handleChange = (names: string[] | null) => {
     const picked = names?.find((name) => name !== value) ?? null
@@ -85,7 +98,8 @@ export function SearchListMulti<Item extends SearchItem = SearchItem>({
 
   const input = useRef<TextInputRef>(null)
   const list = useRef<SectionListRef<SearchRow, SearchSection>>(null)
-  const scrollToTop = () => (list.current?.getScrollResponder() as Scrollable | undefined)?.scrollTo({ animated: false, y: 0 })
+  const scrollToTop = () =>
+    (list.current?.getScrollResponder() as Scrollable | undefined)?.scrollTo({ animated: false, y: 0 })
   const scrollSoon = () => requestAnimationFrame(scrollToTop)
 
   useImperativeHandle(ref, () => ({
@@ -98,7 +112,10 @@ export function SearchListMulti<Item extends SearchItem = SearchItem>({
   }))
 
   const sections = useMemo(
-    () => (isSearching ? [toSearchSection(items, added, query)] : toSections(items, added, matchRecent, { labelAll, labelNew, labelRecent })),
+    () =>
+      isSearching
+        ? [toSearchSection(items, added, query)]
+        : toSections(items, added, matchRecent, { labelAll, labelNew, labelRecent }),
     [added, isSearching, items, labelAll, labelNew, labelRecent, matchRecent, query],
   )
 
@@ -121,7 +138,13 @@ export function SearchListMulti<Item extends SearchItem = SearchItem>({
     row.isNew ? (
       <SearchListAddItem onPress={handlePress} row={row} ui={ui} />
     ) : (
-      <SearchListItem onPress={handlePress} renderIcon={renderItemIcon} row={row} ui={ui} value={selected.includes(row.name)} />
+      <SearchListItem
+        onPress={handlePress}
+        renderIcon={renderItemIcon}
+        row={row}
+        ui={ui}
+        value={selected.includes(row.name)}
+      />
     )
 
   return (
@@ -149,7 +172,13 @@ export function SearchListMulti<Item extends SearchItem = SearchItem>({
           value={query}
         />
         {isSearching && (
-          <Button label="Cancel" onPress={() => input.current?.blur()} tagClick={tagBase && `clearSearch_${tagBase}`} testID="cancelSearch" ui={ui} />
+          <Button
+            label="Cancel"
+            onPress={() => input.current?.blur()}
+            tagClick={tagBase && `clearSearch_${tagBase}`}
+            testID="cancelSearch"
+            ui={ui}
+          />
         )}
       </View>
       <SafeAreaSectionList.KeyboardAvoiding
@@ -160,7 +189,9 @@ export function SearchListMulti<Item extends SearchItem = SearchItem>({
         keyboardShouldPersistTaps="always"
         ref={list}
         renderItem={renderItem}
-        renderSectionHeader={({ section }) => (section.label ? <SectionListHeader label={section.label} ui={ui} /> : null)}
+        renderSectionHeader={({ section }) =>
+          section.label ? <SectionListHeader label={section.label} ui={ui} /> : null
+        }
         safeAreaInset={notTop}
         sections={sections}
         stickySectionHeadersEnabled

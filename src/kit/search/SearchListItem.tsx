@@ -8,11 +8,11 @@ import type { Match, SearchRow } from './sections'
 interface RowProps {
   row: SearchRow
   onPress: (row: SearchRow) => void
-  ui?: Ui | undefined
+  ui?: Ui
 }
 interface ItemProps extends RowProps {
   value: boolean
-  renderIcon?: ((item: { key: string; value: boolean }) => ReactNode) | undefined
+  renderIcon?: (item: { key: string; value: boolean }) => ReactNode
 }
 
 /** A name to select. */
@@ -20,7 +20,15 @@ export const SearchListItem = memo(function SearchListItem({ onPress, renderIcon
   const { info, name } = row
   const icon = renderIcon?.({ key: name, value })
   return (
-    <RadioButtonRow accessibilityState={{ checked: value }} icon={icon} info={info} label={name} onPress={() => onPress(row)} ui={ui} value={value}>
+    <RadioButtonRow
+      accessibilityState={{ checked: value }}
+      icon={icon}
+      info={info}
+      label={name}
+      onPress={() => onPress(row)}
+      ui={ui}
+      value={value}
+    >
       <Emphasised match={row.match} text={name} ui={ui} />
     </RadioButtonRow>
   )
@@ -54,7 +62,7 @@ function Emphasised({ match, text, ui: given }: { match: Match | undefined; text
 interface FrameProps {
   accessibilityState?: { checked: boolean }
   icon?: ReactNode
-  info?: string | undefined
+  info?: string
   label: string
   onPress: () => void
   value: boolean
@@ -81,7 +89,16 @@ function RadioButtonRow({ accessibilityState, children, icon, info, label, onPre
           {children}
         </Text>
         {info ? (
-          <Text numberOfLines={1} style={{ color: kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif, fontSize: 12, marginTop: 2, opacity: 0.7 }}>
+          <Text
+            numberOfLines={1}
+            style={{
+              color: kuviBlueWhite,
+              fontFamily: ui.fontFamily.sansSerif,
+              fontSize: 12,
+              marginTop: 2,
+              opacity: 0.7,
+            }}
+          >
             {info}
           </Text>
         ) : null}
@@ -91,4 +108,11 @@ function RadioButtonRow({ accessibilityState, children, icon, info, label, onPre
   )
 }
 
-const frame = { alignItems: 'center', borderBottomWidth: 1, flexDirection: 'row', minHeight: 56, paddingHorizontal: 16, paddingVertical: 4 } as const
+const frame = {
+  alignItems: 'center',
+  borderBottomWidth: 1,
+  flexDirection: 'row',
+  minHeight: 56,
+  paddingHorizontal: 16,
+  paddingVertical: 4,
+} as const

@@ -1,3 +1,9 @@
 /** Names to pick from a long list, or to type. */
-export { SearchList, SearchListMulti, type SearchListMultiProps, type SearchListProps, type SearchListRef } from './SearchList'
+export {
+  SearchList,
+  SearchListMulti,
+  type SearchListMultiProps,
+  type SearchListProps,
+  type SearchListRef,
+} from './SearchList'
 export type { SearchItem } from './sections'

@@ -13,7 +13,11 @@ describe('a search', () => {
   const check = (query: string | null, expected: string[], added: string[] = []) =>
     test(`for "${query}"`, () => {
       const { data } = toSearchSection(items, added, query)
-      expect(data.map(({ isNew, match, name }) => (isNew ? `+${name}` : match ? `${name}@${match.at}+${match.length}` : name))).toEqual(expected)
+      expect(
+        data.map(({ isNew, match, name }) =>
+          isNew ? `+${name}` : match ? `${name}@${match.at}+${match.length}` : name,
+        ),
+      ).toEqual(expected)
     })
   check('tato', ['+tato', 'Potato@2+4', 'Sweet Potato@8+4'])
   check('ban', ['+ban', 'Banana@0+3'])
@@ -38,7 +42,9 @@ test('the start of a word comes before the middle of one', () => {
 test('without a search, names stand in one section each and empty sections are left out', () => {
   const labels = { labelNew: 'Just Added', labelRecent: 'Recent', labelAll: 'All' }
   const rowsOf = (added: string[], isRecent?: (item: SearchItem) => boolean) =>
-    toSections(items, added, isRecent, labels).map(({ data, label }) => [label, ...data.map(({ rowKey }) => rowKey)].join(' '))
+    toSections(items, added, isRecent, labels).map(({ data, label }) =>
+      [label, ...data.map(({ rowKey }) => rowKey)].join(' '),
+    )
   expect(rowsOf(['Kale', 'Pear'], ({ key }) => key.endsWith('a'))).toEqual([
     'Just Added new:Kale',
     'Recent recent:Banana',

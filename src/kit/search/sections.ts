@@ -5,9 +5,9 @@ export interface SearchItem {
   /** The name: what is selected and what is shown. */
   readonly key: string
   /** A second line. */
-  readonly info?: string | undefined
+  readonly info?: string
   /** Searching finds the second line too. */
-  readonly isMatchInfo?: boolean | undefined
+  readonly isMatchInfo?: boolean
 }
 /** Which characters were found. */
 export interface Match {
@@ -17,8 +17,8 @@ export interface Match {
 export interface SearchRow {
   readonly rowKey: string
   readonly name: string
-  readonly info?: string | undefined
-  readonly match?: Match | undefined
+  readonly info?: string
+  readonly match?: Match
   /** Offers to add the name. */
   readonly isNew?: boolean
 }
@@ -40,7 +40,11 @@ export function findText(text: string, searchKey: string): Match | undefined {
 
 const toNames = (items: readonly SearchItem[]) => new Set(items.map(({ key }) => key))
 
-export function toSearchSection(items: readonly SearchItem[], added: readonly string[], query: string | null): SearchSection {
+export function toSearchSection(
+  items: readonly SearchItem[],
+  added: readonly string[],
+  query: string | null,
+): SearchSection {
   const text = normName(query)
   const searchKey = text.toLowerCase()
   const names = toNames(items)
@@ -79,7 +83,11 @@ export function toSections<Item extends SearchItem>(
 }
 
 /** Names that were selected without being among the items; they stay when they are deselected. The same list when there is no other. */
-export function addSelected(added: readonly string[], selected: readonly string[], items: readonly SearchItem[]): readonly string[] {
+export function addSelected(
+  added: readonly string[],
+  selected: readonly string[],
+  items: readonly SearchItem[],
+): readonly string[] {
   const more = newNames(selected, items).filter((name) => !added.includes(name))
   return more.length ? [...added, ...more].sort((a, b) => a.localeCompare(b)) : added
 }

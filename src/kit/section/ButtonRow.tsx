@@ -8,7 +8,7 @@ import { sans } from '../detail'
 export interface ButtonRowProps extends Omit<TouchableViewProps, 'children'> {
   label: string
   /** Given: the row opens something below it, which is closed while this is true. */
-  expandArrow?: boolean | undefined
+  expandArrow?: boolean
   textStyle?: Style
 }
 

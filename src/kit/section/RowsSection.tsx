@@ -54,7 +54,13 @@ export function RowsSection({ actions, familyKey, loading, section, tagBase, tes
                 tagClick={`activity_section_item_${tagBase}`}
                 testID="item"
               >
-                <SectionDetailRow familyKey={familyKey} item={item} onPressPhoto={() => actions.openPhoto(item.trackKey)} tagBase={tagBase} ui={ui} />
+                <SectionDetailRow
+                  familyKey={familyKey}
+                  item={item}
+                  onPressPhoto={() => actions.openPhoto(item.trackKey)}
+                  tagBase={tagBase}
+                  ui={ui}
+                />
               </TouchableView>
             </Fragment>
           ))}

@@ -11,20 +11,20 @@ export interface PulseRef {
 }
 export interface SectionFrameProps extends Omit<ViewProps, 'style'> {
   label: string
-  colorKey?: string | undefined
-  loading?: boolean | undefined
+  colorKey?: string
+  loading?: boolean
   /** The group's latest activity is a running timer. */
-  timer?: boolean | undefined
-  onPressAdd?: (() => void) | undefined
+  timer?: boolean
+  onPressAdd?: () => void
   /** Ends the names of the card's clicks. */
   tagBase: string
-  hideButton?: boolean | undefined
-  disableHeaderIconAnimation?: boolean | undefined
+  hideButton?: boolean
+  disableHeaderIconAnimation?: boolean
   /** In place of the plus sign. */
   headerIcon?: ImageProps['source']
-  animatedButtonRef?: Ref<PulseRef> | undefined
+  animatedButtonRef?: Ref<PulseRef>
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
   children?: ReactNode
 }
 
@@ -73,14 +73,20 @@ export function SectionFrame({
         <TouchableView
           accessibilityLabel={timer ? 'Timer' : 'Add'}
           onPress={onPressAdd}
-          style={[styles.button, { backgroundColor: timer ? color.barnRed : color.kuviBlueLight, touchColor: std.color.whiteSurface50 }]}
+          style={[
+            styles.button,
+            { backgroundColor: timer ? color.barnRed : color.kuviBlueLight, touchColor: std.color.whiteSurface50 },
+          ]}
           tagClick={`activity_section_add_${tagBase}`}
           testID="add"
         >
           {headerIcon && !timer ? (
             <Image source={headerIcon} style={{ height: 50, width: 50 }} />
           ) : (
-            <Image source={image(timer ? 'symbol_timer' : 'symbol_add')} style={{ height: 28, tintColor: std.color.whiteSurface, width: 28 }} />
+            <Image
+              source={image(timer ? 'symbol_timer' : 'symbol_add')}
+              style={{ height: 28, tintColor: std.color.whiteSurface, width: 28 }}
+            />
           )}
         </TouchableView>
       )}
@@ -89,11 +95,13 @@ export function SectionFrame({
 }
 
 /** A ring of light that leads the eye to the button, once each time it is asked to. */
-export function AnimatedButtonHint({ ref, style, ui: given }: { ref?: Ref<PulseRef> | undefined; style?: Style; ui?: Ui | undefined }) {
+export function AnimatedButtonHint({ ref, style, ui: given }: { ref?: Ref<PulseRef>; style?: Style; ui?: Ui }) {
   const { color } = useUi({ ui: given })
   const [pulse, setPulse] = useState(0)
   useImperativeHandle(ref, () => ({ startAnimation: () => setPulse((count) => count + 1) }), [])
-  const light = { backgroundImage: `radial-gradient(closest-side, ${color.kuviBlueWhite} 30%, transparent)` } as ViewStyle
+  const light = {
+    backgroundImage: `radial-gradient(closest-side, ${color.kuviBlueWhite} 30%, transparent)`,
+  } as ViewStyle
   // the key begins the motion anew
   return <View key={pulse} style={[styles.halo, light, pulse > 0 && styles.pulse, style]} />
 }
@@ -117,9 +125,22 @@ const styles = StyleSheet.create({
   },
   card: { borderRadius: 14 },
   content: { borderRadius: 13, overflow: 'hidden' },
-  halo: { height: 96, pointerEvents: 'none', position: 'absolute', right: -8, top: 0, transform: [{ scale: 0.5 }], width: 96 } as ViewStyle,
+  halo: {
+    height: 96,
+    pointerEvents: 'none',
+    position: 'absolute',
+    right: -8,
+    top: 0,
+    transform: [{ scale: 0.5 }],
+    width: 96,
+  } as ViewStyle,
   pulse: {
     animationDuration: `${total}ms`,
-    animationKeyframes: { ...at(0, 0.5, 'cubic-bezier(0, 0.55, 0.45, 1)'), ...at(666, 1), ...at(999, 1), ...at(total, 0.5) },
+    animationKeyframes: {
+      ...at(0, 0.5, 'cubic-bezier(0, 0.55, 0.45, 1)'),
+      ...at(666, 1),
+      ...at(999, 1),
+      ...at(total, 0.5),
+    },
   } as ViewStyle,
 })

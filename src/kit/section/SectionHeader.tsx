@@ -7,18 +7,27 @@ import { type Ui, useUi } from '~/ui/uiConfig'
 import { LabeledGraph, sans, serif } from '../detail'
 
 export interface SectionHeaderProps extends Omit<HeaderData, 'lastItem'> {
-  colorKey?: string | undefined
-  getImageProps?: GetImageProps | undefined
-  loading?: boolean | undefined
-  onPress?: (() => void) | undefined
+  colorKey?: string
+  getImageProps?: GetImageProps
+  loading?: boolean
+  onPress?: () => void
   tagBase: string
   trailingStyle?: Style
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** The large line of a card: what happened last, or what runs now. */
-export function SectionHeader({ getImageProps, loading, onPress, style, tagBase, trailingStyle, ui: given, ...header }: SectionHeaderProps) {
+export function SectionHeader({
+  getImageProps,
+  loading,
+  onPress,
+  style,
+  tagBase,
+  trailingStyle,
+  ui: given,
+  ...header
+}: SectionHeaderProps) {
   const ui = useUi({ ui: given })
   const { colorKey, empty, error, last, lastGraph, trailing } = header
   return (
@@ -29,13 +38,21 @@ export function SectionHeader({ getImageProps, loading, onPress, style, tagBase,
       tagClick={`activity_section_head_${tagBase}`}
       testID="head"
     >
-      <View style={icon}>{!loading && getImageProps && <MultiImage imageProps={getImageProps(ui)} style={icon} />}</View>
+      <View style={icon}>
+        {!loading && getImageProps && <MultiImage imageProps={getImageProps(ui)} style={icon} />}
+      </View>
       {!loading && (
         <>
           <View style={column}>
             <Text style={[serif(ui, 18), { lineHeight: 24 }, trailingStyle]}>{trailing}</Text>
             {lastGraph ? (
-              <LabeledGraph color={colorKey && ui.color[colorKey]} error={error} label={last} ui={ui} value={lastGraph} />
+              <LabeledGraph
+                color={colorKey && ui.color[colorKey]}
+                error={error}
+                label={last}
+                ui={ui}
+                value={lastGraph}
+              />
             ) : (
               last && <Text style={[sans(ui, 14), { lineHeight: 20 }]}>{last}</Text>
             )}
@@ -61,7 +78,11 @@ function SectionPull({
         <Text maxFontSizeMultiplier={1.1} numberOfLines={1} style={[serif(ui, 46), { lineHeight: 50 }]}>
           {lastTotal}
         </Text>
-        {lastTotalUnit && <Text style={[serif(ui, 13), { fontFamily: ui.fontFamily.serif, marginLeft: 2, marginTop: 10 }]}>{lastTotalUnit}</Text>}
+        {lastTotalUnit && (
+          <Text style={[serif(ui, 13), { fontFamily: ui.fontFamily.serif, marginLeft: 2, marginTop: 10 }]}>
+            {lastTotalUnit}
+          </Text>
+        )}
       </View>
       {lastTotalLabel && (
         <Text numberOfLines={1} style={serif(ui, 14)}>
@@ -72,6 +93,12 @@ function SectionPull({
   )
 }
 
-const row = { alignItems: 'center', flexDirection: 'row', paddingLeft: 8, paddingRight: 12, paddingVertical: 26 } as const
+const row = {
+  alignItems: 'center',
+  flexDirection: 'row',
+  paddingLeft: 8,
+  paddingRight: 12,
+  paddingVertical: 26,
+} as const
 const icon = { alignSelf: 'flex-start', height: 80, width: 80 } as const
 const column = { flex: 1, marginLeft: 8, minWidth: 0 } as const

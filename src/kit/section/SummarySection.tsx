@@ -24,7 +24,16 @@ export interface SectionCardProps {
 }
 
 /** A card about the latest activity, what comes next, and what there was since last night. */
-export function SummarySection({ actions, configDetail, familyKey, loading, onChangeConfigDetail, section, tagBase, testID }: SectionCardProps) {
+export function SummarySection({
+  actions,
+  configDetail,
+  familyKey,
+  loading,
+  onChangeConfigDetail,
+  section,
+  tagBase,
+  testID,
+}: SectionCardProps) {
   const ui = useUi()
   const pulse = useRef<PulseRef>(null)
   const { colorKey, empty, getImageProps, itemz = [], lastItem, nextz = [], prevHint, timer } = section
@@ -35,7 +44,11 @@ export function SummarySection({ actions, configDetail, familyKey, loading, onCh
     else if (timer) add()
     else if (lastItem) actions.openItem(lastItem)
   }
-  const older = { onPress: () => actions.openTarget(section.navPrevLast), tagClick: `activity_section_prev_${tagBase}`, ui }
+  const older = {
+    onPress: () => actions.openTarget(section.navPrevLast),
+    tagClick: `activity_section_prev_${tagBase}`,
+    ui,
+  }
   return (
     <SectionFrame
       animatedButtonRef={pulse}
@@ -65,7 +78,15 @@ export function SummarySection({ actions, configDetail, familyKey, loading, onCh
         ui={ui}
       />
       {!loading &&
-        nextz.map((item) => <NextRow item={item} key={item.key} onPress={() => actions.openTarget(item.navTarget)} tagBase={tagBase} ui={ui} />)}
+        nextz.map((item) => (
+          <NextRow
+            item={item}
+            key={item.key}
+            onPress={() => actions.openTarget(item.navTarget)}
+            tagBase={tagBase}
+            ui={ui}
+          />
+        ))}
       {(itemz.length > 0 || prevHint) && <DetailSep ui={ui} />}
       {itemz.length === 0 && prevHint && <ButtonRow {...older} label="View History" />}
       {itemz.length > 0 && (

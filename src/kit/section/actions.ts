@@ -58,7 +58,8 @@ export function createActions(navigate: Navigate, getProfile: () => Profile | un
     openTarget: (target) => target && navigate(target.routeName, 'params' in target ? target.params : undefined),
     openPhoto(trackKey) {
       const profile = getProfile()
-      if (trackKey && profile) navigate('/activity/photo', { trackKey, childKey: profile.childKey, familyKey: profile.familyKey })
+      if (trackKey && profile)
+        navigate('/activity/photo', { trackKey, childKey: profile.childKey, familyKey: profile.familyKey })
     },
   }
 }

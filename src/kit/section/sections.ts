@@ -41,7 +41,11 @@ export function toSections({ child, familyUserConfig, nowDt, reminderz, trackSum
   return trackGroupKeyz.map((trackGroupKey) => {
     const group = TrackGroup.byKey[trackGroupKey]
     const typez = trackTypeKeyz.filter((key) => group.trackTypeKeyz.includes(key))
-    return { ...group.toSection(trackSummary ?? undefined, typez, nowDt, ui, withReminderz), trackGroupKey, trackTypeKeyz: typez }
+    return {
+      ...group.toSection(trackSummary ?? undefined, typez, nowDt, ui, withReminderz),
+      trackGroupKey,
+      trackTypeKeyz: typez,
+    }
   })
 }
 

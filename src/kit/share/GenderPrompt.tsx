@@ -7,19 +7,29 @@ import { sans } from '../detail/text'
 
 export interface GenderPromptProps extends Omit<ViewProps, 'style'> {
   children?: ReactNode
-  labelAdd?: string | undefined
-  onPressAdd?: (() => void) | undefined
-  tagClick?: string | undefined
+  labelAdd?: string
+  onPressAdd?: () => void
+  tagClick?: string
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** Growth charts differ by sex: asks for it where it is missing. */
-export function GenderPrompt({ children, labelAdd, onPressAdd, style, tagClick, ui: given, ...props }: GenderPromptProps) {
+export function GenderPrompt({
+  children,
+  labelAdd,
+  onPressAdd,
+  style,
+  tagClick,
+  ui: given,
+  ...props
+}: GenderPromptProps) {
   const ui = useUi({ ui: given })
   return (
     <View {...props} style={[card, { backgroundColor: ui.color.whiteSurface, borderColor: ui.color.grayLight }, style]}>
-      <Text style={[sans(ui, 16), { lineHeight: 22 }]}>{children ?? 'Add your child’s sex to display the matching growth charts.'}</Text>
+      <Text style={[sans(ui, 16), { lineHeight: 22 }]}>
+        {children ?? 'Add your child’s sex to display the matching growth charts.'}
+      </Text>
       <Button label={labelAdd ?? 'Add Now'} onPress={onPressAdd} secondary style={button} tagClick={tagClick} ui={ui} />
     </View>
   )

@@ -8,12 +8,12 @@ export interface LegendEntry extends Omit<ViewProps, 'style'> {
   label: string
 }
 export interface LegendProps extends Omit<ViewProps, 'style'> {
-  data?: readonly LegendEntry[] | undefined
+  data?: readonly LegendEntry[]
   itemStyle?: Style
   pillStyle?: Style
   /** Its text part is the labels'. */
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** What the colours of a graph mean. */

@@ -11,7 +11,7 @@ import { sans, serif } from '../detail/text'
 interface Props extends Omit<ViewProps, 'style'> {
   style?: Style
   /** Pictures that leave the app are always drawn by day. */
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** The ground of a picture that is shared: a card, and below it whose app it comes from. */
@@ -23,7 +23,11 @@ export function SocialShareFrame({ children, style, ui: given, ...props }: Props
       <View style={[card, { backgroundColor: warmNeutral }, shadow(ui, 0.08, 2, 8)]}>{children}</View>
       <View style={{ alignItems: 'center', flexDirection: 'row', gap: 6, justifyContent: 'center', marginTop: 16 }}>
         <Image source={makerMark} style={{ height: 17, tintColor: barnRed, width: 27 }} />
-        <Text allowFontScaling={false} numberOfLines={1} style={[wordMark, { color: kuviBlueWhite, fontFamily: ui.fontFamily.serif }]}>
+        <Text
+          allowFontScaling={false}
+          numberOfLines={1}
+          style={[wordMark, { color: kuviBlueWhite, fontFamily: ui.fontFamily.serif }]}
+        >
           Kuvi Baby
         </Text>
       </View>
@@ -31,14 +35,19 @@ export function SocialShareFrame({ children, style, ui: given, ...props }: Props
   )
 }
 
-const makerMark: ImageSource = { name: 'maker_mark', width: 74, height: 74, svg: `<path fill="currentColor" fill-rule="evenodd" d="${moon}"/>` }
+const makerMark: ImageSource = {
+  name: 'maker_mark',
+  width: 74,
+  height: 74,
+  svg: `<path fill="currentColor" fill-rule="evenodd" d="${moon}"/>`,
+}
 const wordMark = { fontSize: 19, lineHeight: 24, marginVertical: -3, textAlign: 'center', width: 91 } as const
 
 interface CardBodyProps extends Props {
-  label?: string | undefined
-  headline?: string | undefined
+  label?: string
+  headline?: string
   /** The footer. */
-  info?: string | undefined
+  info?: string
 }
 
 /** What stands on the card: title, headline, the shared content, a footer. */
@@ -77,10 +86,22 @@ export function SocialShareCardBody({ children, headline, info, label, style, ui
 const WIDTH = 288
 
 /** One line that shrinks until it fits: a picture can't be scrolled, nor its text pressed to see the rest. */
-function FittedText({ children, size, style }: { children: string; size: number; style: readonly (TextStyle | null)[] }): ReactNode {
+function FittedText({
+  children,
+  size,
+  style,
+}: {
+  children: string
+  size: number
+  style: readonly (TextStyle | null)[]
+}): ReactNode {
   const fitting = Math.min(size, WIDTH / (0.46 * Math.max(1, children.length)))
   return (
-    <Text allowFontScaling={false} numberOfLines={1} style={[style, { fontSize: fitting, lineHeight: size * 1.25, textAlign: 'center' }]}>
+    <Text
+      allowFontScaling={false}
+      numberOfLines={1}
+      style={[style, { fontSize: fitting, lineHeight: size * 1.25, textAlign: 'center' }]}
+    >
       {children}
     </Text>
   )

@@ -11,17 +11,17 @@ export interface ScreenPageProps {
 }
 export interface ScreenPagerProps {
   /** The open page, null for the form itself. */
-  screenPagerKey?: string | null | undefined
-  onChangeScreenPagerKey?: ((key: string | null) => void) | undefined
+  screenPagerKey?: string | null
+  onChangeScreenPagerKey?: (key: string | null) => void
 }
 export interface ScreenSheetProps extends SheetProps, ScreenPagerProps, Omit<ScreenProps, keyof SheetProps> {
   /** What slides in over the form, e.g. a list to choose from. */
-  screenPages?: { readonly [key: string]: (page: ScreenPageProps) => ReactNode } | undefined
+  screenPages?: { readonly [key: string]: (page: ScreenPageProps) => ReactNode }
   /** The back button has closed a page. */
-  onChangeScreen?: (() => void) | undefined
+  onChangeScreen?: () => void
   /** A page opens: whoever has an open field closes it. */
-  onReset?: (() => void) | undefined
-  extraHeight?: number | undefined
+  onReset?: () => void
+  extraHeight?: number
 }
 
 /** A sheet that holds a screen, and pages beside it. */
@@ -74,7 +74,17 @@ export function ScreenSheet({
     ),
     form,
   )
-  const frame = { headerStyle, headerTitleStyle, navigation, navigationOptions, onDismiss, sheetHeaderTitleStyle, style, title, ui }
+  const frame = {
+    headerStyle,
+    headerTitleStyle,
+    navigation,
+    navigationOptions,
+    onDismiss,
+    sheetHeaderTitleStyle,
+    style,
+    title,
+    ui,
+  }
   return (
     <Sheet {...frame} {...(screenPagerKey ? pageHeader : header)}>
       {content}

@@ -12,14 +12,23 @@ export interface SheetProps extends Omit<SheetHeaderProps, 'style'> {
   children?: ReactNode
   headerStyle?: Style
   /** Where the properties of the header that are left out come from. */
-  navigationOptions?: EditorNavigationOptions | undefined
+  navigationOptions?: EditorNavigationOptions
   /** A tap beside the sheet. */
-  onDismiss?: (() => void) | undefined
+  onDismiss?: () => void
   style?: Style
 }
 
 /** A panel that covers the lower part of the screen, over whatever was there before. */
-export function Sheet({ children, headerStyle, navigation, navigationOptions: options = {}, onDismiss, style, ui: theme, ...header }: SheetProps) {
+export function Sheet({
+  children,
+  headerStyle,
+  navigation,
+  navigationOptions: options = {},
+  onDismiss,
+  style,
+  ui: theme,
+  ...header
+}: SheetProps) {
   const ui = useUi({ ui: theme })
   const { backgroundColor = ui.color.warmNeutral } = flattenStyle(style) ?? {}
   const title = header.title ?? (typeof options.title === 'string' ? options.title : undefined)
@@ -56,7 +65,8 @@ export function Sheet({ children, headerStyle, navigation, navigationOptions: op
 Sheet.marginTop = scr(105, 4)
 
 /** Without the properties that are absent, which would hide those of the options. */
-const given = <T extends object>(props: T) => Object.fromEntries(Object.entries(props).filter(([, value]) => value !== undefined)) as Partial<T>
+const given = <T extends object>(props: T) =>
+  Object.fromEntries(Object.entries(props).filter(([, value]) => value !== undefined)) as Partial<T>
 
 const fill = { flex: 1, minHeight: 0 } as const
 const corners = { borderTopLeftRadius: 14, borderTopRightRadius: 14 }

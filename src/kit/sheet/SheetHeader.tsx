@@ -8,19 +8,19 @@ import { TouchableView } from '~/ui/touchable'
 import { type Ui, useUi } from '~/ui/uiConfig'
 
 export interface SheetHeaderProps {
-  title?: string | undefined
-  headerBackOnPress?: (() => unknown) | null | undefined
+  title?: string
+  headerBackOnPress?: (() => unknown) | null
   /** "close" or "back". */
-  headerBackType?: string | undefined
-  headerRightOnPress?: (() => unknown) | null | undefined
-  headerRightTitle?: string | false | undefined
+  headerBackType?: string
+  headerRightOnPress?: (() => unknown) | null
+  headerRightTitle?: string | false
   headerTitleStyle?: Style
   /** Wins over every other style of the title. */
   sheetHeaderTitleStyle?: Style
   navigation?: NavigationLike
   /** `color` and `disabledColor` are those of the buttons. */
   style?: Style | (Style & { disabledColor?: string })
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** The bar at the top of a sheet: the way out on the left, the title, and what finishes the sheet on the right. */
@@ -48,7 +48,14 @@ export function SheetHeader({
     sheetHeaderTitleStyle,
   ]
   return (
-    <View style={[bar, { backgroundColor: ui.color.whiteSurface }, omitStyle(look, 'text', 'touch', 'disabledColor' as never)]} testID="sheetHeader">
+    <View
+      style={[
+        bar,
+        { backgroundColor: ui.color.whiteSurface },
+        omitStyle(look, 'text', 'touch', 'disabledColor' as never),
+      ]}
+      testID="sheetHeader"
+    >
       <View style={side}>
         {headerBackOnPress && (
           <TouchableView
@@ -58,7 +65,11 @@ export function SheetHeader({
             style={[button, { touchColor }]}
             testID={testID('headerLeft')}
           >
-            {isBack ? <BackSymbol tintColor={color as string} /> : <Image source={closeImage} style={{ height: 24, tintColor: color, width: 24 }} />}
+            {isBack ? (
+              <BackSymbol tintColor={color as string} />
+            ) : (
+              <Image source={closeImage} style={{ height: 24, tintColor: color, width: 24 }} />
+            )}
           </TouchableView>
         )}
       </View>

@@ -2,7 +2,7 @@ import { alert } from '~/platform/ui'
 
 interface Question {
   title: string
-  body?: string | undefined
+  body?: string
   confirmLabel: string
 }
 
@@ -19,13 +19,21 @@ export const askToConfirm = ({ title, body, confirmLabel }: Question): Promise<b
 
 interface ConfirmDeleteOptions {
   title: string
-  body?: string | undefined
-  deleteLabel?: string | undefined
-  onConfirm?: (() => void) | undefined
-  onDismiss?: (() => void) | undefined
+  body?: string
+  deleteLabel?: string
+  onConfirm?: () => void
+  onDismiss?: () => void
 }
 
 /** For removing one picked value, e.g. a food with its details. */
-export function showConfirmDeleteDialog({ title, body, deleteLabel = 'Remove', onConfirm, onDismiss }: ConfirmDeleteOptions): void {
-  void askToConfirm({ title, body, confirmLabel: deleteLabel }).then((isConfirmed) => (isConfirmed ? onConfirm?.() : onDismiss?.()))
+export function showConfirmDeleteDialog({
+  title,
+  body,
+  deleteLabel = 'Remove',
+  onConfirm,
+  onDismiss,
+}: ConfirmDeleteOptions): void {
+  void askToConfirm({ title, body, confirmLabel: deleteLabel }).then((isConfirmed) =>
+    isConfirmed ? onConfirm?.() : onDismiss?.(),
+  )
 }

@@ -5,13 +5,21 @@ import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 
 /** The push button with room on both sides. */
-export const Button = ({ style, ...props }: ButtonProps) => <BaseButton {...props} style={[{ marginHorizontal: 16 }, style]} />
+export const Button = ({ style, ...props }: ButtonProps) => (
+  <BaseButton {...props} style={[{ marginHorizontal: 16 }, style]} />
+)
 
 /** Removes a picked value; stands at the end of its row. */
 export function DeleteRowButton({ style, ui: given, ...props }: Omit<TouchableViewProps, 'children'>) {
   const ui = useUi({ ui: given })
   return (
-    <TouchableView accessibilityLabel="Remove" accessibilityRole="button" hitSlop={{ left: 16, right: 8 }} {...props} ui={ui}>
+    <TouchableView
+      accessibilityLabel="Remove"
+      accessibilityRole="button"
+      hitSlop={{ left: 16, right: 8 }}
+      {...props}
+      ui={ui}
+    >
       <View style={[{ alignItems: 'center', height: 60, justifyContent: 'center', minHeight: 44 }, style]}>
         <Image source={image('symbol_close')} style={{ height: 20, tintColor: ui.color.kuviBlueWhite, width: 20 }} />
       </View>

@@ -6,5 +6,11 @@ export { type ScreenPageProps, type ScreenPagerProps, ScreenSheet, type ScreenSh
 export { Sheet, type SheetProps } from './Sheet'
 export { SheetHeader, type SheetHeaderProps } from './SheetHeader'
 export { setWith } from './setWith'
-export { ActivityShortcutItems, EditorShortcutItems, type SectionInfo, toEditorItem, toTrackGroupItem } from './shortcutItems'
+export {
+  ActivityShortcutItems,
+  EditorShortcutItems,
+  type SectionInfo,
+  toEditorItem,
+  toTrackGroupItem,
+} from './shortcutItems'
 export { withScreenPagerState } from './withScreenPagerState'

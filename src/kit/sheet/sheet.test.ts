@@ -28,7 +28,11 @@ test('shortcuts say what they open, and for whom when there is a choice', () => 
     userInfo: { navTarget: { routeName: '/activity/diaper', params: { childKey: 'mia', trackKey: 't1' } } },
   })
   const alone = { familyKey: 'family1', childz: [mia], childKey: 'mia' }
-  expect(toEditorItem({ ...alone, trackType })).toMatchObject({ title: 'Add Diaper', iconType: undefined, subtitle: undefined })
+  expect(toEditorItem({ ...alone, trackType })).toMatchObject({
+    title: 'Add Diaper',
+    iconType: undefined,
+    subtitle: undefined,
+  })
   // pumping is the family's
   expect(toEditorItem({ ...family, childKey: 'mia', trackType: TrackType.byKey.PUMP }).subtitle).toBeUndefined()
 

@@ -14,16 +14,24 @@ interface Profile {
   childz: Childz
   familyKey: string
 }
-type MaybeProfile = { [K in keyof Profile]?: Profile[K] | null | undefined }
+type MaybeProfile = { [K in keyof Profile]?: Profile[K] | null }
 
 interface EditorItem extends Profile {
   trackType: TrackTypeItem
-  trackKey?: string | null | undefined
-  timer?: boolean | undefined
-  edit?: boolean | undefined
+  trackKey?: string | null
+  timer?: boolean
+  edit?: boolean
 }
 
-export function toEditorItem({ childKey, childz, familyKey, trackType, trackKey, timer, edit = Boolean(trackKey) }: EditorItem): ShortcutItem {
+export function toEditorItem({
+  childKey,
+  childz,
+  familyKey,
+  trackType,
+  trackKey,
+  timer,
+  edit = Boolean(trackKey),
+}: EditorItem): ShortcutItem {
   const verb = edit ? 'edit' : 'add'
   return {
     type: `${verb}_${trackType.key}`,
@@ -58,13 +66,15 @@ const nameOf = (childz: Childz, childKey: string) => childz.find(({ key }) => ke
 export interface SectionInfo {
   trackGroupKey: TrackGroupKey
   /** The rest stands for a running timer. */
-  timer?: boolean | undefined
-  trackKey?: string | undefined
-  trackTypeKey?: TrackTypeKey | undefined
+  timer?: boolean
+  trackKey?: string
+  trackTypeKey?: TrackTypeKey
 }
 
 /** One item a card of the home screen; a card with a running timer leads to it. */
-export const ActivityShortcutItems = memo(function ActivityShortcutItems(props: MaybeProfile & { sectionInfoz?: readonly SectionInfo[] | null }) {
+export const ActivityShortcutItems = memo(function ActivityShortcutItems(
+  props: MaybeProfile & { sectionInfoz?: readonly SectionInfo[] | null },
+) {
   const { childKey, childz, familyKey, sectionInfoz } = props
   const items = useMemo(() => {
     if (!childKey || !childz || !familyKey || !sectionInfoz) return null
@@ -79,9 +89,9 @@ export const ActivityShortcutItems = memo(function ActivityShortcutItems(props: 
 }, isEqual)
 
 interface EditorShortcutItemsProps extends MaybeProfile {
-  trackTypeKey?: TrackTypeKey | null | undefined
-  trackKey?: string | null | undefined
-  timer?: boolean | undefined
+  trackTypeKey?: TrackTypeKey | null
+  trackKey?: string | null
+  timer?: boolean
 }
 
 /** The way back into the open editor. */
@@ -89,7 +99,17 @@ export const EditorShortcutItems = memo(function EditorShortcutItems(props: Edit
   const { childKey, childz, familyKey, timer, trackKey, trackTypeKey } = props
   const items = useMemo(() => {
     if (!childKey || !childz || !familyKey || !trackTypeKey) return null
-    return [toEditorItem({ childKey, childz, familyKey, edit: true, timer, trackKey, trackType: TrackType.byKey[trackTypeKey] })]
+    return [
+      toEditorItem({
+        childKey,
+        childz,
+        familyKey,
+        edit: true,
+        timer,
+        trackKey,
+        trackType: TrackType.byKey[trackTypeKey],
+      }),
+    ]
   }, [childKey, childz, familyKey, timer, trackKey, trackTypeKey])
   return <ShortcutItems items={items} />
 }, isEqual)

@@ -5,7 +5,9 @@ import type { ScreenPagerProps } from './ScreenSheet'
 type Given = Required<ScreenPagerProps>
 
 /** Keeps which page of a sheet is open. The phone's back key closes the page first, and only then the sheet. */
-export function withScreenPagerState<P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, keyof Given>> {
+export function withScreenPagerState<P extends object>(
+  Component: ComponentType<P>,
+): ComponentType<Omit<P, keyof Given>> {
   function WithScreenPagerState(props: Omit<P, keyof Given>) {
     const [screenPagerKey, onChangeScreenPagerKey] = useState<string | null>(null)
     const isOpen = useRef(false)
@@ -19,7 +21,9 @@ export function withScreenPagerState<P extends object>(Component: ComponentType<
         }),
       [],
     )
-    return <Component {...(props as P)} screenPagerKey={screenPagerKey} onChangeScreenPagerKey={onChangeScreenPagerKey} />
+    return (
+      <Component {...(props as P)} screenPagerKey={screenPagerKey} onChangeScreenPagerKey={onChangeScreenPagerKey} />
+    )
   }
   return assignStatic(WithScreenPagerState, Component)
 }

@@ -8,11 +8,20 @@ import type { TimerFields } from './fields'
 import { elapsedSinceBegin, type PumpForm, pumpDuration, pumpType, runPump } from './pump'
 
 export interface PumpTimerFormProps extends TimerFields<PumpForm> {
-  completed?: boolean | undefined
+  completed?: boolean
 }
 
 /** The time of pumping: a stopwatch with pauses, its begin, and a total that can also be picked. */
-export function PumpTimerForm({ completed, editing, errors, form, merge, nowDt = now(), onEditing, tagBase }: PumpTimerFormProps) {
+export function PumpTimerForm({
+  completed,
+  editing,
+  errors,
+  form,
+  merge,
+  nowDt = now(),
+  onEditing,
+  tagBase,
+}: PumpTimerFormProps) {
   const { beginDt, breastLeftBeginDt, breastLeftDuration } = form
   // two controls for one field: only the one that was opened is open
   const [picking, setPicking] = useState(false)
@@ -76,7 +85,9 @@ const RunningTotal = withTimer(({ form, timerNowDt }: { form: PumpForm; timerNow
   return (
     <View style={{ backgroundColor: color.whiteSurface }} testID="totalDuration">
       <LabeledRow label="Total Time">
-        <Text style={{ color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerif, fontSize: 16 }}>{duration(pumpDuration(form, timerNowDt))}</Text>
+        <Text style={{ color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerif, fontSize: 16 }}>
+          {duration(pumpDuration(form, timerNowDt))}
+        </Text>
       </LabeledRow>
     </View>
   )

@@ -8,10 +8,10 @@ import { pickBegin, pickEnd, type Span, type SpanKey, touch, untouched } from '.
 
 export interface SleepTimerFormProps extends TimerFields<Span> {
   /** In milliseconds. */
-  maxDuration?: number | undefined
-  completed?: boolean | undefined
+  maxDuration?: number
+  completed?: boolean
   /** The entry had no begin when it was loaded. */
-  initialEmpty?: boolean | undefined
+  initialEmpty?: boolean
   /** Of the ground behind the rows. */
   style?: Style
 }

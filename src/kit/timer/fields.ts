@@ -6,7 +6,7 @@ type Fields = ReturnType<typeof useFormFields>
 export interface TimerFields<Form> extends Pick<Fields, 'editing' | 'errors' | 'onEditing'> {
   form: Form
   merge(patch: Form): void
-  nowDt?: Date | undefined
+  nowDt?: Date
   /** Ends the names of the clicks, e.g. "sleep". */
   tagBase: string
 }

@@ -4,16 +4,20 @@ import { beginOfMinute, duration } from '~/util/date'
 
 /** Pumping has one stopwatch, kept in the fields of the left side. */
 export interface PumpForm {
-  readonly beginDt?: Date | null | undefined
+  readonly beginDt?: Date | null
   /** There while the stopwatch runs. */
-  readonly breastLeftBeginDt?: Date | null | undefined
+  readonly breastLeftBeginDt?: Date | null
   /** In milliseconds, without the current run. */
-  readonly breastLeftDuration?: number | null | undefined
+  readonly breastLeftDuration?: number | null
 }
 
 export const pumpType = TrackType.byKey.PUMP
 
-export const runPump = (form: PumpForm, { beginDt, duration: breastLeftDuration }: StopwatchChange, nowDt: Date): PumpForm => ({
+export const runPump = (
+  form: PumpForm,
+  { beginDt, duration: breastLeftDuration }: StopwatchChange,
+  nowDt: Date,
+): PumpForm => ({
   beginDt: form.beginDt ?? nowDt,
   breastLeftBeginDt: beginDt,
   breastLeftDuration,

@@ -17,8 +17,8 @@ export function touch({ activeKeyz, lastKeyz }: Touched, key: SpanKey): Touched 
 }
 
 export interface Span {
-  readonly beginDt?: Date | null | undefined
-  readonly endDt?: Date | null | undefined
+  readonly beginDt?: Date | null
+  readonly endDt?: Date | null
 }
 
 /** What changes with a picked begin. */

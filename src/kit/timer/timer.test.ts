@@ -9,13 +9,18 @@ const toSpan = (text: string): Span => {
   const [begin, end] = text.split('-')
   return { beginDt: begin ? at(begin) : null, endDt: end ? at(end) : null }
 }
-const toText = ({ beginDt, endDt }: Span) => [beginDt, endDt].map((dt) => dt?.toISOString().slice(11, 16) ?? '').join('-')
+const toText = ({ beginDt, endDt }: Span) =>
+  [beginDt, endDt].map((dt) => dt?.toISOString().slice(11, 16) ?? '').join('-')
 const after = (span: Span, change: Span) => toText({ ...span, ...change })
 
 describe('a picked begin', () => {
   const check = (name: string, span: string, picked: string, touched: SpanKey[], expected: string) =>
     // opening the field already touches it
-    test(name, () => expect(after(toSpan(span), pickBegin(toSpan(span), at(picked), touchedz([...touched, 'beginDt'])))).toBe(expected))
+    test(name, () =>
+      expect(after(toSpan(span), pickBegin(toSpan(span), at(picked), touchedz([...touched, 'beginDt'])))).toBe(
+        expected,
+      ),
+    )
   check('leaves the end', '13:00-15:00', '14:00', [], '14:00-15:00')
   check('moves the end after a typed total', '13:00-15:00', '14:00', ['duration'], '14:00-16:00')
   check('leaves an end picked after the total', '13:00-15:00', '14:00', ['duration', 'endDt'], '14:00-15:00')
@@ -27,7 +32,9 @@ describe('a picked begin', () => {
 
 describe('a picked end', () => {
   const check = (name: string, span: string, picked: string, touched: SpanKey[], expected: string) =>
-    test(name, () => expect(after(toSpan(span), pickEnd(toSpan(span), at(picked), touchedz([...touched, 'endDt'])))).toBe(expected))
+    test(name, () =>
+      expect(after(toSpan(span), pickEnd(toSpan(span), at(picked), touchedz([...touched, 'endDt'])))).toBe(expected),
+    )
   check('leaves the begin', '13:00-15:00', '16:00', [], '13:00-16:00')
   check('moves the begin after a typed total', '13:00-15:00', '16:00', ['duration'], '14:00-16:00')
   check('of an empty sleep is its begin too', '-', '14:00', [], '14:00-14:00')
@@ -48,9 +55,7 @@ test('pumping starts with the first run and adds up', () => {
 test('the total that is offered is the time since the begin', () => {
   const offered = (form: PumpForm) => elapsedSinceBegin(form, new Date('2025-03-05T12:00:40Z'))
   expect(offered({ beginDt: at('10:00') })).toBe(2 * HOUR)
-  expect([offered({}), offered({ beginDt: at('12:30') }), offered({ beginDt: new Date('2025-03-04T11:00Z') })]).toEqual([
-    undefined,
-    undefined,
-    undefined,
-  ])
+  expect([offered({}), offered({ beginDt: at('12:30') }), offered({ beginDt: new Date('2025-03-04T11:00Z') })]).toEqual(
+    [undefined, undefined, undefined],
+  )
 })

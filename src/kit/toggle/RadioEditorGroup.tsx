@@ -5,17 +5,17 @@ import { type Ui, useUi } from '~/ui/uiConfig'
 
 export interface RadioEditorItem extends Omit<RadioEditorProps, 'value' | 'onChange' | 'icon'> {
   value: string
-  getImageProps?: ((ui: Ui) => ImageLayers) | undefined
+  getImageProps?: (ui: Ui) => ImageLayers
 }
 export interface RadioEditorGroupProps
   extends Omit<ViewProps, 'children'>,
     Pick<RadioEditorProps, 'disabled' | 'labelStyle' | 'onEditing' | 'tagClick'> {
   data: readonly RadioEditorItem[]
-  value?: readonly string[] | null | undefined
+  value?: readonly string[] | null
   /** Gets null when nothing is left. */
-  onChange?: ((value: string[] | null) => void) | undefined
-  editing?: boolean | undefined
-  ui?: Ui | undefined
+  onChange?: (value: string[] | null) => void
+  editing?: boolean
+  ui?: Ui
 }
 
 /** Any number of a few things, a row each. */
@@ -57,7 +57,11 @@ export function RadioEditorGroup({
 }
 
 /** In the order of the rows, whatever the order of the presses. */
-export function toggleOf(data: readonly { value: string }[], value: readonly string[] | null | undefined, pressed: string): string[] | null {
+export function toggleOf(
+  data: readonly { value: string }[],
+  value: readonly string[] | null | undefined,
+  pressed: string,
+): string[] | null {
   const next = data.map((item) => item.value).filter((key) => (value?.includes(key) ?? false) !== (key === pressed))
   return next.length ? next : null
 }

@@ -26,12 +26,25 @@ export function ToggleButton({ children, style, valueStyle, ui: given, ...toggle
       {...toTouchable(toggle, ui)}
       style={[
         circle,
-        { backgroundColor: on ? accent : surface, borderColor: accent, borderRadius: size / 2, height: size, width: size },
+        {
+          backgroundColor: on ? accent : surface,
+          borderColor: accent,
+          borderRadius: size / 2,
+          height: size,
+          width: size,
+        },
         omitStyle(own, 'text', 'backgroundColor'),
       ]}
     >
       {children ?? (
-        <Text style={[ui.style.actionText, { fontSize: 16, textAlign: 'center' }, pickStyle(own, 'text'), { color: on ? surface : accent }]}>
+        <Text
+          style={[
+            ui.style.actionText,
+            { fontSize: 16, textAlign: 'center' },
+            pickStyle(own, 'text'),
+            { color: on ? surface : accent },
+          ]}
+        >
           {toggle.label}
         </Text>
       )}
@@ -47,7 +60,7 @@ export interface ToggleGroupProps {
   itemStyle?: Style
   /** What concerns the inside, such as its padding, is for the row of buttons. */
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** A row of such circles with what is wrong with the choice. */
@@ -64,7 +77,16 @@ export function ToggleGroup({ data, error, errorStyle, style, ui: given }: Toggl
       </View>
       {error ? (
         <Text
-          style={[{ color: ui.color.redError, fontFamily: ui.fontFamily.sansSerif, fontSize: 14, marginTop: 8, textAlign: 'center' }, errorStyle]}
+          style={[
+            {
+              color: ui.color.redError,
+              fontFamily: ui.fontFamily.sansSerif,
+              fontSize: 14,
+              marginTop: 8,
+              textAlign: 'center',
+            },
+            errorStyle,
+          ]}
         >
           {error}
         </Text>

@@ -10,7 +10,7 @@ import { type ByState, byState, type ToggleProps, toTouchable } from './TogglePr
 interface CircleProps extends ToggleProps {
   imageContainerStyle?: Style
   valueImageContainerStyle?: ByState<Style>
-  large?: boolean | undefined
+  large?: boolean
   /** Its text entries are for the label. */
   style?: Style
 }
@@ -29,7 +29,12 @@ export interface ToggleMultiImageButtonProps extends CircleProps {
 export function ToggleImageButton({ imageSource, imageStyle, valueImageStyle, ...toggle }: ToggleImageButtonProps) {
   return (
     <ToggleCircle {...toggle}>
-      {imageSource && <Image source={imageSource} style={[imageStyle, byState(valueImageStyle, toggle.value === true)] as ImageProps['style']} />}
+      {imageSource && (
+        <Image
+          source={imageSource}
+          style={[imageStyle, byState(valueImageStyle, toggle.value === true)] as ImageProps['style']}
+        />
+      )}
     </ToggleCircle>
   )
 }
@@ -61,11 +66,28 @@ function ToggleCircle({
   const look = on ? { backgroundColor: ui.color.whiteSurface, borderColor: ui.color.kuviBlueWhite } : off
   return (
     <TouchableView {...toTouchable(toggle, ui)} style={[tile, outer]}>
-      <View style={[circle, { borderRadius: size / 2, height: size, width: size }, look, imageContainerStyle, byState(valueImageContainerStyle, on)]}>
+      <View
+        style={[
+          circle,
+          { borderRadius: size / 2, height: size, width: size },
+          look,
+          imageContainerStyle,
+          byState(valueImageContainerStyle, on),
+        ]}
+      >
         {children}
       </View>
       <Text
-        style={[{ color: ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif, fontSize: 14, marginTop: 4, textAlign: 'center' }, textStyle]}
+        style={[
+          {
+            color: ui.color.kuviBlueWhite,
+            fontFamily: ui.fontFamily.sansSerif,
+            fontSize: 14,
+            marginTop: 4,
+            textAlign: 'center',
+          },
+          textStyle,
+        ]}
       >
         {toggle.label}
       </Text>
@@ -78,9 +100,9 @@ export interface ToggleImageGroupProps {
   data: readonly (ToggleImageButtonProps & ToggleMultiImageButtonProps)[]
   itemStyle?: Style
   /** For all items; each has its own size without it. */
-  large?: boolean | undefined
+  large?: boolean
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 /** Rows of such circles. */
@@ -91,8 +113,16 @@ export function ToggleImageGroup({ data, itemStyle, large, style, ui, ...props }
     <View {...props} style={[row, style]}>
       {data.map((item, index) => {
         const Toggle = item.imageProps ? ToggleMultiImageButton : ToggleImageButton
-        // biome-ignore lint/suspicious/noArrayIndexKey: an item is its position
-        return <Toggle key={index} ui={ui} {...item} large={large ?? item.large} style={[{ width }, item.style, itemStyle]} />
+        return (
+          <Toggle
+            // biome-ignore lint/suspicious/noArrayIndexKey: an item is its position
+            key={index}
+            ui={ui}
+            {...item}
+            large={large ?? item.large}
+            style={[{ width }, item.style, itemStyle]}
+          />
+        )
       })}
     </View>
   )
@@ -103,4 +133,10 @@ const tile = { alignItems: 'center', touchColor: 'transparent' } as const
 const circle = { alignItems: 'center', borderWidth: 1, justifyContent: 'center' } as const
 const icon = { height: 40, width: 40 } as const
 const largeIcon = { height: 52, width: 52 } as const
-const row = { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-around', paddingVertical: 8, rowGap: 12 } as const
+const row = {
+  flexDirection: 'row',
+  flexWrap: 'wrap',
+  justifyContent: 'space-around',
+  paddingVertical: 8,
+  rowGap: 12,
+} as const

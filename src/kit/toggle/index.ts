@@ -2,4 +2,9 @@
 export { RadioEditorGroup, type RadioEditorGroupProps, type RadioEditorItem } from './RadioEditorGroup'
 export { toSetValuez, useTrackSetValuez, withRecentTrackSetValuez, withTrackSetValuez } from './setValuez'
 export { ToggleButton, type ToggleButtonProps, ToggleGroup, type ToggleGroupProps } from './ToggleButton'
-export { ToggleImageButton, type ToggleImageButtonProps, ToggleImageGroup, type ToggleImageGroupProps } from './ToggleImageButton'
+export {
+  ToggleImageButton,
+  type ToggleImageButtonProps,
+  ToggleImageGroup,
+  type ToggleImageGroupProps,
+} from './ToggleImageButton'

@@ -1,4 +1,5 @@
 /** What editors offer to pick from: built-in names, such as foods, and those that the family used lately. */
+
 import { type ComponentType, useMemo } from 'react'
 import { bindModel, withModel } from '~/component/model'
 import type { RootModel } from '~/model/rootModel/RootModel'
@@ -6,8 +7,8 @@ import { assignStatic } from '~/platform/ui'
 import { TrackSetType, type ValueRow } from '~/track/setType'
 import { now } from '~/util/clock'
 import { sortBy } from '~/util/list'
+import type { Maybe } from '~/util/maybe'
 
-type Maybe<T> = T | null | undefined
 /** Name → how it was used. */
 type RecentValuez = { readonly [name: string]: Partial<ValueRow> }
 interface FamilyProps {
@@ -19,7 +20,12 @@ interface SetProps extends FamilyProps {
 }
 
 /** Null when there is nothing to offer. */
-export function toSetValuez(setKey: string, recent: Maybe<RecentValuez>, nowDt: Date, baseValuez?: readonly string[]): ValueRow[] | null {
+export function toSetValuez(
+  setKey: string,
+  recent: Maybe<RecentValuez>,
+  nowDt: Date,
+  baseValuez?: readonly string[],
+): ValueRow[] | null {
   const setType = TrackSetType.byKey[setKey]
   // a map: people may call a food "constructor"
   const rows = new Map((baseValuez ?? setType?.allValuez ?? []).map((key): [string, ValueRow] => [key, { key }]))
@@ -32,11 +38,19 @@ const getRecent = (setKey: string) => (props: FamilyProps, rootModel: RootModel)
   props.familyKey ? rootModel.user().family(props.familyKey)?.recentTrackSetValuez(setKey) : null
 const isOtherFamily = (next: FamilyProps, prev: FamilyProps) => next.familyKey !== prev.familyKey
 
-const [useRecent] = bindModel('recent', ({ setKey, ...props }: FamilyProps & { setKey: string }, rootModel) => getRecent(setKey)(props, rootModel), {
-  refetch: (next, prev) => isOtherFamily(next, prev) || next.setKey !== prev.setKey,
-})
+const [useRecent] = bindModel(
+  'recent',
+  ({ setKey, ...props }: FamilyProps & { setKey: string }, rootModel) => getRecent(setKey)(props, rootModel),
+  {
+    refetch: (next, prev) => isOtherFamily(next, prev) || next.setKey !== prev.setKey,
+  },
+)
 
-export function useTrackSetValuez(setKey: string, { familyKey, nowDt }: SetProps, baseValuez?: readonly string[]): ValueRow[] | null {
+export function useTrackSetValuez(
+  setKey: string,
+  { familyKey, nowDt }: SetProps,
+  baseValuez?: readonly string[],
+): ValueRow[] | null {
   const { recent } = useRecent({ familyKey, setKey })
   return useMemo(() => toSetValuez(setKey, recent, nowDt ?? now(), baseValuez), [setKey, recent, nowDt, baseValuez])
 }
@@ -56,5 +70,8 @@ export function withTrackSetValuez<P extends { [K in Name]?: Maybe<readonly Valu
 }
 
 /** Passes only what the family used lately, by name. */
-export const withRecentTrackSetValuez = <P extends object, Name extends string>(Component: ComponentType<P>, name: Name, setKey: string) =>
-  withModel(Component, name, getRecent(setKey), isOtherFamily)
+export const withRecentTrackSetValuez = <P extends object, Name extends string>(
+  Component: ComponentType<P>,
+  name: Name,
+  setKey: string,
+) => withModel(Component, name, getRecent(setKey), isOtherFamily)

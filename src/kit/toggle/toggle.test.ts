@@ -24,12 +24,21 @@ test('values of a set are the built-in and the recent ones, once each, by name',
 
 test('foods of the last days are ordered by use', () => {
   const recent = { Pear: used('03-02', 1), Apple: used('03-02', 1), Banana: used('03-05', 3), Carrot: used('03-01', 9) }
-  expect(keyz('FEED.SOLID:foodz', recent, nowDt, ['Zucchini', 'Carrot'])).toEqual(['Carrot', 'Zucchini', 'Banana', 'Apple', 'Pear'])
+  expect(keyz('FEED.SOLID:foodz', recent, nowDt, ['Zucchini', 'Carrot'])).toEqual([
+    'Carrot',
+    'Zucchini',
+    'Banana',
+    'Apple',
+    'Pear',
+  ])
 })
 
 test('a set without values is null', () => {
   expect(toSetValuez('PARENT_ROUTINE:routinez', {}, nowDt)).toBeNull()
-  expect(toSetValuez('FEED.BOTTLE:formulaNamez', null, nowDt, ['Hipp', 'Aptamil'])).toEqual([{ key: 'Aptamil' }, { key: 'Hipp' }])
+  expect(toSetValuez('FEED.BOTTLE:formulaNamez', null, nowDt, ['Hipp', 'Aptamil'])).toEqual([
+    { key: 'Aptamil' },
+    { key: 'Hipp' },
+  ])
 })
 
 test.each([

@@ -12,15 +12,23 @@ export interface TrackConfigEditorProps {
   value: TrackTypePairs
   onChange: (value: TrackTypePairs) => void
   /** Whose activities are listed; a baby's unless told otherwise. */
-  childTypeKey?: ChildTypeKey | undefined
-  tagBase?: string | undefined
-  editing?: boolean | undefined
-  onEditing?: ((open: boolean) => void) | undefined
+  childTypeKey?: ChildTypeKey
+  tagBase?: string
+  editing?: boolean
+  onEditing?: (open: boolean) => void
   style?: Style
 }
 
 /** A switch for every activity that can be recorded. */
-export function TrackConfigEditor({ childTypeKey = 'CHILD', editing, onChange, onEditing, style, tagBase, value }: TrackConfigEditorProps) {
+export function TrackConfigEditor({
+  childTypeKey = 'CHILD',
+  editing,
+  onChange,
+  onEditing,
+  style,
+  tagBase,
+  value,
+}: TrackConfigEditorProps) {
   const ui = useUi()
   const isShown = ([key]: TrackTypePairs[number]) => TrackType.byKey[key]?.childTypeKey === childTypeKey
 

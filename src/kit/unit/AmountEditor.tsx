@@ -1,29 +1,38 @@
 import type { UnitTypeItem } from '~/commons/unit'
-import { LengthEditor, MassEditor, type QuantityEditorProps, SelectIav, type useFormFields, VolumeEditor } from '~/component'
+import {
+  LengthEditor,
+  MassEditor,
+  type QuantityEditorProps,
+  SelectIav,
+  type useFormFields,
+  VolumeEditor,
+} from '~/component'
 import type { Decimal } from '~/util/decimal'
 import { type AmountForm, type AmountName, unitConfigKey, unitNameOf } from './units'
 
 type Fields = ReturnType<typeof useFormFields>
 type Taken = 'editing' | 'error' | 'inputAccessoryViewID' | 'onChange' | 'onEditing' | 'unit' | 'value'
 
-export interface AmountEditorProps extends Omit<QuantityEditorProps, Taken>, Pick<Fields, 'editing' | 'errors' | 'onEditing'> {
+export interface AmountEditorProps
+  extends Omit<QuantityEditorProps, Taken>,
+    Pick<Fields, 'editing' | 'errors' | 'onEditing'> {
   /** The field, e.g. "weight"; its unit stands in "weightUnitKey". */
   name: AmountName
   /** The units to choose from. */
   unitType: UnitTypeItem
   /** The unit that is shown while the form has none, e.g. that of another amount. */
-  defaultUnitKey?: string | null | undefined
+  defaultUnitKey?: string | null
   form: AmountForm
   merge(patch: AmountForm): void
   /** Amounts that are always in the same unit as this one. */
-  sameUnit?: readonly AmountName[] | undefined
+  sameUnit?: readonly AmountName[]
   /** Under which the chosen unit is kept for the next entry. */
   trackTypeKey: string
   /** Names the kept unit, when several amounts share it. */
-  unitConfigName?: string | undefined
-  onChange_localActivityConfig?: ((patch: { [key: string]: string }) => unknown) | undefined
+  unitConfigName?: string
+  onChange_localActivityConfig?: (patch: { [key: string]: string }) => unknown
   /** With a button that empties the field. */
-  clearable?: boolean | undefined
+  clearable?: boolean
 }
 
 /** An amount with its unit, which is chosen above the keyboard. `<AmountEditor {...useFormFields(props)} form={form} name="weight" … />` */

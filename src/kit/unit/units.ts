@@ -4,9 +4,11 @@ import { isEqualOmit, isString } from '~/util/value'
 
 type Named<Name extends string> = `${Name}UnitKey`
 /** A field of records that has a unit, e.g. "weight". */
-export type AmountName = { [Name in keyof Track & string]: Named<Name> extends keyof Track ? Name : never }[keyof Track & string]
+export type AmountName = {
+  [Name in keyof Track & string]: Named<Name> extends keyof Track ? Name : never
+}[keyof Track & string]
 export type UnitName = Named<AmountName>
-export type AmountForm = { [Name in AmountName | UnitName]?: Track[Name] | null | undefined }
+export type AmountForm = { [Name in AmountName | UnitName]?: Track[Name] | null }
 
 export const unitNameOf = (name: AmountName): UnitName => `${name}UnitKey`
 /** Under which the user's last choice is kept, e.g. "GROW_weightUnit". */

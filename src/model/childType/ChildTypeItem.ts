@@ -19,7 +19,7 @@ export abstract class ChildTypeItem extends EnumItem {
   /** Route of the profile's settings. */
   abstract readonly navTarget: string
   readonly hasNightBeginEnd: boolean = false
-  protected abstract readonly _icons: Icons
+  protected abstract readonly icons: Icons
 
   fromDbObj({ name }: ChildDbObj): ChildForm & { name: string } {
     return { name: typeof name === 'string' ? name : '' }
@@ -37,7 +37,7 @@ export abstract class ChildTypeItem extends EnumItem {
   }
 
   getImageProps(ui: Ui, options?: ImagePropsOptions): ImageLayer[] {
-    return getImageProps(this._icons, ui, options)
+    return getImageProps(this.icons, ui, options)
   }
 
   /** Where the app shows what was recorded for the profile. */
@@ -49,7 +49,7 @@ export abstract class ChildTypeItem extends EnumItem {
 export class ChildChildTypeItem extends ChildTypeItem {
   override readonly navTarget = '/account/family/child'
   override readonly hasNightBeginEnd = true
-  protected override readonly _icons = {
+  protected override readonly icons = {
     baseIcon: image('icon_childbase'),
     bgIcon: image('icon_childbg'),
     outlineIcon: image('icon_childoutline'),
@@ -79,14 +79,15 @@ export class ChildChildTypeItem extends ChildTypeItem {
     const { birthDate, birthDateAdjusted } = child
     const errors = super.validate(child)
     if (!birthDate) errors.birthDate = 'required'
-    else if (birthDateAdjusted && differenceInDays(birthDateAdjusted, birthDate) > PREGNANCY_DAYS) errors.birthDateAdjusted = 'outOfRange'
+    else if (birthDateAdjusted && differenceInDays(birthDateAdjusted, birthDate) > PREGNANCY_DAYS)
+      errors.birthDateAdjusted = 'outOfRange'
     return errors
   }
 }
 
 export class ParentChildTypeItem extends ChildTypeItem {
   override readonly navTarget: string = '/account/family/userSelf'
-  protected override readonly _icons = {
+  protected override readonly icons = {
     baseIcon: image('icon_parentbase'),
     bgIcon: image('icon_parentbg'),
     outlineIcon: image('icon_parentoutline'),
@@ -105,7 +106,11 @@ export class PregnancyChildTypeItem extends ParentChildTypeItem {
   override readonly navTarget = '/account/family/pregnancy'
 
   override fromDbObj(stored: ChildDbObj) {
-    return { ...super.fromDbObj(stored), dueDate: fromIsoDate(stored.dueDate) ?? null, genderKey: toGenderKey(stored.gender) }
+    return {
+      ...super.fromDbObj(stored),
+      dueDate: fromIsoDate(stored.dueDate) ?? null,
+      genderKey: toGenderKey(stored.gender),
+    }
   }
 
   override toDbObj(child: ChildForm): ChildDbObj {

@@ -16,7 +16,10 @@ test('an old record without a type is a baby, and what it lacks or garbles is ab
     genderKey: null,
     nightBeginEnd: null,
   })
-  expect(childFromDbObj({ nightBeginEnd: 'x,07:00' }, 'k')?.nightBeginEnd).toEqual({ begin: undefined, end: { hours: 7, minutes: 0 } })
+  expect(childFromDbObj({ nightBeginEnd: 'x,07:00' }, 'k')?.nightBeginEnd).toEqual({
+    begin: undefined,
+    end: { hours: 7, minutes: 0 },
+  })
   expect(childFromDbObj({ type: 'TWIN' }, 'k')).toBeNull()
   expect(ChildType.of({ childTypeKey: 'constructor' }).key).toBe('CHILD')
 })
@@ -27,9 +30,18 @@ const writes = (child: ChildForm, stored: ChildDbObj) =>
   })
 const baby = { type: 'CHILD', name: 'Mia', birthDate: null, birthDateAdjusted: null, nightBeginEnd: null }
 writes({ name: ' Mia ' }, baby)
-writes({ name: 'Mia', genderKey: null, birthDate: new Date('2025-03-01T23:30') }, { ...baby, gender: null, birthDate: '2025-03-01' })
-writes({ name: 'Mia', nightBeginEnd: { begin: { hours: 24.6, minutes: 75 }, end: { hours: 7 } } }, { ...baby, nightBeginEnd: '23:59,07:00' })
-writes({ childTypeKey: 'PARENT', name: 'An  na', disabled: false, birthDate: day('1990-01-01') }, { type: 'PARENT', name: 'An na', disabled: null })
+writes(
+  { name: 'Mia', genderKey: null, birthDate: new Date('2025-03-01T23:30') },
+  { ...baby, gender: null, birthDate: '2025-03-01' },
+)
+writes(
+  { name: 'Mia', nightBeginEnd: { begin: { hours: 24.6, minutes: 75 }, end: { hours: 7 } } },
+  { ...baby, nightBeginEnd: '23:59,07:00' },
+)
+writes(
+  { childTypeKey: 'PARENT', name: 'An  na', disabled: false, birthDate: day('1990-01-01') },
+  { type: 'PARENT', name: 'An na', disabled: null },
+)
 writes(
   { childTypeKey: 'PREGNANCY', name: 'Pea', disabled: true, dueDate: day('2026-01-02') },
   { type: 'PREGNANCY', name: 'Pea', disabled: true, dueDate: '2026-01-02' },

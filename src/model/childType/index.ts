@@ -11,10 +11,16 @@ export { Gender, type GenderKey } from './Gender'
 export type * from './types'
 
 const CHILD = new ChildChildTypeItem('CHILD')
-const all: readonly ChildTypeItem[] = [CHILD, new ParentChildTypeItem('PARENT'), new PregnancyChildTypeItem('PREGNANCY')]
+const all: readonly ChildTypeItem[] = [
+  CHILD,
+  new ParentChildTypeItem('PARENT'),
+  new PregnancyChildTypeItem('PREGNANCY'),
+]
 const byKey = dict<ChildTypeItem | undefined>(all.map((item) => [item.key, item]))
 
-export const ChildType: EnumOf<ChildTypeItem> & { of(child: { childTypeKey?: string | undefined } | null | undefined): ChildTypeItem } = {
+export const ChildType: EnumOf<ChildTypeItem> & {
+  of(child: { childTypeKey?: string } | null | undefined): ChildTypeItem
+} = {
   all,
   allKeyz: all.map(({ key }) => key),
   byKey,

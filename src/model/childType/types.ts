@@ -7,19 +7,19 @@ export type NightBeginEnd = BeginEnd<TimePartial | null | undefined>
 
 /** What a form holds of a profile. Which fields count depends on its type. */
 export interface ChildForm {
-  childTypeKey?: ChildTypeKey | undefined
-  name?: string | null | undefined
+  childTypeKey?: ChildTypeKey
+  name?: string | null
   /** A baby's. */
-  birthDate?: Date | null | undefined
+  birthDate?: Date | null
   /** A baby's adjusted age counts from here. */
-  birthDateAdjusted?: Date | null | undefined
-  nightBeginEnd?: NightBeginEnd | null | undefined
+  birthDateAdjusted?: Date | null
+  nightBeginEnd?: NightBeginEnd | null
   /** A baby's or a pregnancy's. */
-  genderKey?: GenderKey | null | undefined
+  genderKey?: GenderKey | null
   /** A pregnancy's. */
-  dueDate?: Date | null | undefined
+  dueDate?: Date | null
   /** The user's own profile or a pregnancy, switched off. */
-  disabled?: boolean | undefined
+  disabled?: boolean
 }
 
 /** A profile of a family: a baby, the user, or a pregnancy. */

@@ -8,15 +8,15 @@ const log = named('native/notification')
 
 /** Keeps the back end told where this user's push messages go. */
 export class PushTokenManager {
-  private readonly _userModel: { userSelf(): UserSelfModel }
-  private _off: (() => void) | undefined
+  private readonly userModel: { userSelf(): UserSelfModel }
+  private off: (() => void) | undefined
 
   constructor(userModel: { userSelf(): UserSelfModel }) {
-    this._userModel = userModel
+    this.userModel = userModel
   }
 
   open(): Promise<void> {
-    this._off ??= firebase.messaging.onTokenRefresh(() => {
+    this.off ??= firebase.messaging.onTokenRefresh(() => {
       log.debug('push token refreshed')
       void this.updateToken()
     })
@@ -24,8 +24,8 @@ export class PushTokenManager {
   }
 
   close(): void {
-    this._off?.()
-    this._off = undefined
+    this.off?.()
+    this.off = undefined
   }
 
   /** Never fails: without a token only the messages are missing. */
@@ -36,7 +36,7 @@ export class PushTokenManager {
         log.debug('not updating push token: user has not granted notification permission')
         return
       }
-      const userSelf = this._userModel.userSelf()
+      const userSelf = this.userModel.userSelf()
       const token = await this.getPushToken()
       if (token) await userSelf.setPushToken(token)
       log.debug(token ? 'updated push token' : 'not updating push token: could not get a push token')

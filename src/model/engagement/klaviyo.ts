@@ -11,14 +11,14 @@ const log = named('messaging')
 const publicKey = setting('CUSTOMER_MESSAGING_KEY', '')
 
 export class KlaviyoManager {
-  private readonly _userModel: { readonly email: string | null }
+  private readonly userModel: { readonly email: string | null }
 
   constructor(userModel: { readonly email: string | null }) {
-    this._userModel = userModel
+    this.userModel = userModel
   }
 
   open(): void {
-    const { email } = this._userModel
+    const { email } = this.userModel
     log.debug(`setting email in Klaviyo to: ${email}`)
     start()
     if (email) quietly('setEmail', platform.sinks.customerMessaging.setEmail(email))
@@ -30,7 +30,8 @@ export class KlaviyoManager {
   }
 }
 
-export const setCustomerPushToken = (token: string): Promise<void> => platform.sinks.customerMessaging.setPushToken(token)
+export const setCustomerPushToken = (token: string): Promise<void> =>
+  platform.sinks.customerMessaging.setPushToken(token)
 
 type EventOf = (track: Partial<TrackForm>) => { name: string; properties: Record<string, unknown> } | undefined
 
@@ -38,7 +39,10 @@ const formulaEvent =
   (combo: boolean): EventOf =>
   ({ beginDt, bottleTypeFormula, formulaName }) =>
     bottleTypeFormula === true
-      ? { name: 'Kuvi App: tracked_formula', properties: withoutNothing({ formula: formulaName, time: beginDt?.toISOString(), combo }) }
+      ? {
+          name: 'Kuvi App: tracked_formula',
+          properties: withoutNothing({ formula: formulaName, time: beginDt?.toISOString(), combo }),
+        }
       : undefined
 
 const eventz = new Map<TrackTypeKey, EventOf>([
@@ -50,7 +54,9 @@ const eventz = new Map<TrackTypeKey, EventOf>([
 export function tagTrack(trackTypeKey: TrackTypeKey, track: Partial<TrackForm>): void {
   const event = eventz.get(trackTypeKey)?.(track)
   if (!event) return
-  platform.sinks.customerMessaging.createEvent(event).catch((error) => log.warn('tagTrack: unable to send event', error))
+  platform.sinks.customerMessaging
+    .createEvent(event)
+    .catch((error) => log.warn('tagTrack: unable to send event', error))
 }
 
 const withoutNothing = (properties: Record<string, unknown>) =>

@@ -13,9 +13,21 @@ test.each<[string, RateAppConfig | null, boolean]>([
   ['exactly ten days', { ...keen, appOpenBeginDt: now - 10 * DAY }, false],
   ['asked already and showing', { ...keen, promptVisible: true }, false],
   ['rated', { ...keen, lastPromptRated: true, lastPromptDt: 0, lastPromptVersionCode: 1 }, false],
-  ['dismissed long ago, in an older version', { ...keen, lastPromptRated: false, lastPromptDt: now - 46 * DAY, lastPromptVersionCode: '6' }, true],
-  ['dismissed in this version', { ...keen, lastPromptRated: false, lastPromptDt: now - 46 * DAY, lastPromptVersionCode: '7' }, false],
-  ['dismissed lately', { ...keen, lastPromptRated: false, lastPromptDt: now - 45 * DAY, lastPromptVersionCode: 6 }, false],
+  [
+    'dismissed long ago, in an older version',
+    { ...keen, lastPromptRated: false, lastPromptDt: now - 46 * DAY, lastPromptVersionCode: '6' },
+    true,
+  ],
+  [
+    'dismissed in this version',
+    { ...keen, lastPromptRated: false, lastPromptDt: now - 46 * DAY, lastPromptVersionCode: '7' },
+    false,
+  ],
+  [
+    'dismissed lately',
+    { ...keen, lastPromptRated: false, lastPromptDt: now - 45 * DAY, lastPromptVersionCode: 6 },
+    false,
+  ],
 ])('%s', (_, config, expected) => expect(shouldEnableRateAppPrompt(config, now, 7)).toBe(expected))
 
 test('two saves in a row count twice, and a log-out starts anew', async () => {
@@ -26,6 +38,11 @@ test('two saves in a row count twice, and a log-out starts anew', async () => {
   await vi.waitFor(async () => expect(await model.get()).toMatchObject({ trackCount: 2, lastPromptRated: false }))
   model.recordLogOut()
   await vi.waitFor(async () =>
-    expect(Object.keys(await model.get()).sort()).toEqual(['lastPromptDt', 'lastPromptRated', 'lastPromptVersionCode', 'promptVisible']),
+    expect(Object.keys(await model.get()).sort()).toEqual([
+      'lastPromptDt',
+      'lastPromptRated',
+      'lastPromptVersionCode',
+      'promptVisible',
+    ]),
   )
 })

@@ -26,15 +26,28 @@ type Updater = (config: RateAppConfig, nowMs: number, versionCode: number) => Pa
 
 const answer =
   (lastPromptRated: boolean): Updater =>
-  (_, lastPromptDt, lastPromptVersionCode) => ({ lastPromptDt, lastPromptRated, lastPromptVersionCode, promptVisible: false })
+  (_, lastPromptDt, lastPromptVersionCode) => ({
+    lastPromptDt,
+    lastPromptRated,
+    lastPromptVersionCode,
+    promptVisible: false,
+  })
 
 export const RateAppConfigUpdateHelper = {
   acceptPrompt: answer(true),
   cancelPrompt: answer(false),
-  recordAppOpen: ({ appOpenBeginDt, appOpenCount = 0 }, nowMs) => ({ appOpenBeginDt: appOpenBeginDt ?? nowMs, appOpenCount: appOpenCount + 1 }),
+  recordAppOpen: ({ appOpenBeginDt, appOpenCount = 0 }, nowMs) => ({
+    appOpenBeginDt: appOpenBeginDt ?? nowMs,
+    appOpenCount: appOpenCount + 1,
+  }),
   recordLogOut: () => ({ appOpenBeginDt: null, appOpenCount: null, trackCount: null, promptVisible: false }),
   recordTrackSave: ({ trackCount = 0 }) => ({ trackCount: trackCount + 1 }),
-  showPrompt: (_, lastPromptDt, lastPromptVersionCode) => ({ lastPromptDt, lastPromptRated: null, lastPromptVersionCode, promptVisible: true }),
+  showPrompt: (_, lastPromptDt, lastPromptVersionCode) => ({
+    lastPromptDt,
+    lastPromptRated: null,
+    lastPromptVersionCode,
+    promptVisible: true,
+  }),
 } satisfies Record<string, Updater>
 
 type UpdateName = keyof typeof RateAppConfigUpdateHelper
@@ -44,16 +57,16 @@ export class RateAppConfigModel extends LocalStorageMapModel<RateAppConfig> {
     super('rateAppConfig')
   }
 
-  acceptPrompt = () => this._begin('acceptPrompt')
-  cancelPrompt = () => this._begin('cancelPrompt')
-  recordAppOpen = () => this._begin('recordAppOpen')
-  recordLogOut = () => this._begin('recordLogOut')
-  recordTrackSave = () => this._begin('recordTrackSave')
-  showPrompt = () => this._begin('showPrompt')
+  acceptPrompt = () => this.begin('acceptPrompt')
+  cancelPrompt = () => this.begin('cancelPrompt')
+  recordAppOpen = () => this.begin('recordAppOpen')
+  recordLogOut = () => this.begin('recordLogOut')
+  recordTrackSave = () => this.begin('recordTrackSave')
+  showPrompt = () => this.begin('showPrompt')
 
   /** Nobody waits for it, and no save or log-out fails because of it. */
-  private _begin(name: UpdateName): void {
-    this._change((config) => RateAppConfigUpdateHelper[name](config, now().getTime(), versionCode)).catch((error) =>
+  private begin(name: UpdateName): void {
+    this.change((config) => RateAppConfigUpdateHelper[name](config, now().getTime(), versionCode)).catch((error) =>
       log.error(`${name} ${error}`, error),
     )
   }
@@ -62,7 +75,11 @@ export class RateAppConfigModel extends LocalStorageMapModel<RateAppConfig> {
 /** For the open of the app, which may happen while nobody is signed in. */
 export const recordAppOpen = (): void => new RateAppConfigModel().recordAppOpen()
 
-export function shouldEnableRateAppPrompt(config: RateAppConfig | null | undefined, nowMs: number, currentVersionCode: number | string): boolean {
+export function shouldEnableRateAppPrompt(
+  config: RateAppConfig | null | undefined,
+  nowMs: number,
+  currentVersionCode: number | string,
+): boolean {
   if (!config || config.promptVisible || config.lastPromptRated) return false
   const { appOpenBeginDt, appOpenCount = 0, lastPromptDt, lastPromptVersionCode, trackCount = 0 } = config
   const isLongAgo = (dt: number | undefined, days: number) => dt !== undefined && dt < nowMs - days * DAY

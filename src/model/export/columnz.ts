@@ -12,7 +12,8 @@ const keySet = (keyz: ReadonlySet<string> | undefined) => [...(keyz ?? [])].sort
 const flags = (pairs: Record<string, unknown>) => keySet(new Set(Object.keys(pairs).filter((name) => pairs[name])))
 const names = (map: ByName<unknown> | undefined) => lines(Object.keys(map ?? {}))
 
-const seconds = (ms: number | null | undefined): Cell => (ms === null || ms === undefined ? undefined : Math.round(ms / 1000))
+const seconds = (ms: number | null | undefined): Cell =>
+  ms === null || ms === undefined ? undefined : Math.round(ms / 1000)
 
 const amount = (name: string, value: unknown, unitKey: unknown): Column[] => [
   [name, text(value)],
@@ -41,7 +42,9 @@ const foodz = (map: ByName<FoodDetail | true | undefined> | undefined) =>
   lines(
     Object.entries(map ?? {}).map(([key, detail]) => {
       const given = typeof detail === 'object' ? Object.entries(detail).filter(([, value]) => hasValue(value)) : []
-      const details = sortBy(given, ([name]) => [name === 'note', name]).map(([name, value]) => `${name}=${detailText(value)}`)
+      const details = sortBy(given, ([name]) => [name === 'note', name]).map(
+        ([name, value]) => `${name}=${detailText(value)}`,
+      )
       return details.length > 0 ? `${key}: ${details.join('; ')}` : key
     }),
   )
@@ -107,7 +110,10 @@ export const typez: { readonly [K in Exclude<TrackTypeKey, 'PREGNANCY_APPOINTMEN
     ],
   },
   'GROW.MILESTONE': { label: 'Milestone', columnz: ({ milestoneName }) => [['Milestone', milestoneName]] },
-  'MEDICAL.MEDICINE': { label: 'Medical', columnz: (track) => [['Medication', medicinez(track.medicinez)], ...temperature(track)] },
+  'MEDICAL.MEDICINE': {
+    label: 'Medical',
+    columnz: (track) => [['Medication', medicinez(track.medicinez)], ...temperature(track)],
+  },
   'MEDICAL.VACCINE': { label: 'Vaccine', columnz: ({ vaccinez }) => [['Vaccine', names(vaccinez)]] },
   PUMP: {
     label: 'Pump',
@@ -120,11 +126,18 @@ export const typez: { readonly [K in Exclude<TrackTypeKey, 'PREGNANCY_APPOINTMEN
   },
   ROUTINE: { label: 'Routine', columnz: routine },
   SLEEP: { label: 'Sleep', columnz: span },
-  PARENT_DRINK: { label: 'Postpartum Hydration', columnz: (track) => amount('Volume', track.drinkVolume, track.drinkVolumeUnitKey) },
+  PARENT_DRINK: {
+    label: 'Postpartum Hydration',
+    columnz: (track) => amount('Volume', track.drinkVolume, track.drinkVolumeUnitKey),
+  },
   PARENT_FEED: { label: 'Postpartum Diet', columnz: meal },
   PARENT_MEDICAL: {
     label: 'Postpartum Health',
-    columnz: (track) => [['Medicine', medicinez(track.medicinez)], ['Symptom', names(track.symptomz)], ...temperature(track)],
+    columnz: (track) => [
+      ['Medicine', medicinez(track.medicinez)],
+      ['Symptom', names(track.symptomz)],
+      ...temperature(track),
+    ],
   },
   PARENT_MOOD: { label: 'Postpartum Mood', columnz: mood },
   PARENT_NOTE: { label: 'Postpartum Journal', columnz: nothing },
@@ -140,7 +153,10 @@ export const typez: { readonly [K in Exclude<TrackTypeKey, 'PREGNANCY_APPOINTMEN
       ...amount('Diastolic Blood Pressure', track.diastolic, track.diastolicUnitKey),
     ],
   },
-  PREGNANCY_MEDICINES: { label: 'Pregnancy Medicines', columnz: ({ medicinez: taken }) => [['Medicine', medicinez(taken)]] },
+  PREGNANCY_MEDICINES: {
+    label: 'Pregnancy Medicines',
+    columnz: ({ medicinez: taken }) => [['Medicine', medicinez(taken)]],
+  },
   PREGNANCY_SYMPTOMS: { label: 'Pregnancy Symptoms', columnz: ({ symptomz }) => [['Symptom', names(symptomz)]] },
   PREGNANCY_MOOD: { label: 'Pregnancy Mood', columnz: mood },
   PREGNANCY_NOTE: { label: 'Pregnancy Journal', columnz: nothing },

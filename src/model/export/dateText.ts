@@ -25,7 +25,15 @@ function formatterOf(timeZone: string): Intl.DateTimeFormat {
 
 function createFormatter(timeZone: string): Intl.DateTimeFormat {
   const two = '2-digit'
-  const options = { year: 'numeric', month: two, day: two, hour: two, minute: two, second: two, hourCycle: 'h23' } as const
+  const options = {
+    year: 'numeric',
+    month: two,
+    day: two,
+    hour: two,
+    minute: two,
+    second: two,
+    hourCycle: 'h23',
+  } as const
   try {
     return new Intl.DateTimeFormat('en-US', { ...options, timeZone })
   } catch {
@@ -39,7 +47,9 @@ export function birthDateText(stored: unknown): string | undefined {
   if (stored === null || stored === undefined) return undefined
   const text = String(stored)
   const [, month = '', day = '', year = ''] = /^(\d{1,2})\/(\d{1,2})\/(\d{4}|\d{2})$/.exec(text) ?? []
-  const iso = year ? `${year.length === 2 ? `20${year}` : year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` : text
+  const iso = year
+    ? `${year.length === 2 ? `20${year}` : year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}`
+    : text
   const dt = fromIsoDate(iso)
   return dt ? toIsoDate(dt) : text
 }

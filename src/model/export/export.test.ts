@@ -75,7 +75,14 @@ function parseCsv(text: string): string[][] {
 }
 
 const store = (trackTypeKey: TrackTypeKey, fields: Partial<Track> = kindz[trackTypeKey]): TrackDbObj => {
-  const track = { trackTypeKey, beginDt: new Date('2026-03-01T10:00:00Z'), childKey: '2', createUserKey: 'anna', tz: 'Europe/Zurich', ...fields }
+  const track = {
+    trackTypeKey,
+    beginDt: new Date('2026-03-01T10:00:00Z'),
+    childKey: '2',
+    createUserKey: 'anna',
+    tz: 'Europe/Zurich',
+    ...fields,
+  }
   // as it comes back from the store
   return JSON.parse(JSON.stringify(toDbObj(track as Track)))
 }
@@ -85,7 +92,9 @@ test('every kind of record gives a line of one table', async () => {
   // all but the appointment, and the profile
   expect(rows).toHaveLength(allTrackTypeKeyz.length)
   for (const row of rows) expect(row.length).toBe(row[0] === 'Profile' ? header.length - 1 : header.length)
-  const lines = new Map(rows.map((row) => [row[0], Object.fromEntries(row.flatMap((cell, i) => (cell ? [[header[i], cell]] : [])))]))
+  const lines = new Map(
+    rows.map((row) => [row[0], Object.fromEntries(row.flatMap((cell, i) => (cell ? [[header[i], cell]] : [])))]),
+  )
 
   expect(lines.get('Diaper')).toEqual({
     Type: 'Diaper',
@@ -100,8 +109,14 @@ test('every kind of record gives a line of one table', async () => {
     _profileKey: 'c2',
     _activityKey: expect.stringMatching(/^tk/),
   })
-  expect(lines.get('Breastfeed')).toMatchObject({ '[Breastfeed] Left Duration (Seconds)': '300', '[Breastfeed] Right Duration (Seconds)': '0' })
-  expect(lines.get('Combo Feed')).toMatchObject({ '[Combo Feed] Begin Side': 'LEFT', '[Combo Feed] Type': 'Breast Milk Formula' })
+  expect(lines.get('Breastfeed')).toMatchObject({
+    '[Breastfeed] Left Duration (Seconds)': '300',
+    '[Breastfeed] Right Duration (Seconds)': '0',
+  })
+  expect(lines.get('Combo Feed')).toMatchObject({
+    '[Combo Feed] Begin Side': 'LEFT',
+    '[Combo Feed] Type': 'Breast Milk Formula',
+  })
   expect(lines.get('Solid Feed')?.['[Solid Feed] Food']).toBe('Apple: allergy=true; note=red cheeks\nPear')
   expect(lines.get('Medical')?.['[Medical] Medication']).toBe('Motrin, 2.5 (ML)\nVitamin "D"')
   expect(lines.get('Pump')).toMatchObject({

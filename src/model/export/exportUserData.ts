@@ -37,12 +37,12 @@ export class ExportDataSink {
   writeLineFn(_line: string): void {}
 
   static readonly String = class extends ExportDataSink {
-    private readonly _linez: string[] = []
+    private readonly linez: string[] = []
     override writeLineFn(line: string): void {
-      this._linez.push(line)
+      this.linez.push(line)
     }
     get(): string {
-      return this._linez.join('\n')
+      return this.linez.join('\n')
     }
   }
 
@@ -121,7 +121,10 @@ function toTrackRow(
   ]
 }
 
-const toChildRow = ({ birthDate, birthDateAdjusted, gender, key, name, type }: Keyed<ChildDbObj>, familyKey: string): Row => [
+const toChildRow = (
+  { birthDate, birthDateAdjusted, gender, key, name, type }: Keyed<ChildDbObj>,
+  familyKey: string,
+): Row => [
   ['Type', 'Profile'],
   ['Profile Name', String(name ?? '')],
   ['[Profile] Birth Date', birthDateText(birthDate)],

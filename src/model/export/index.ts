@@ -19,8 +19,8 @@ interface Owner {
   family(familyKey: string): Family | undefined
 }
 export interface ExportFilter {
-  childKey?: string | undefined
-  familyKey?: string | undefined
+  childKey?: string
+  familyKey?: string
 }
 
 export async function exportCsvData(userModel: Owner, filter: ExportFilter = {}): Promise<string> {
@@ -30,45 +30,45 @@ export async function exportCsvData(userModel: Owner, filter: ExportFilter = {})
 }
 
 class AppExportDataSource extends ExportDataSource {
-  private readonly _userModel: Owner
-  private readonly _filter: ExportFilter
+  private readonly userModel: Owner
+  private readonly filter: ExportFilter
 
   constructor(userModel: Owner, filter: ExportFilter) {
     super()
-    this._userModel = userModel
-    this._filter = filter
+    this.userModel = userModel
+    this.filter = filter
   }
 
   override getUser() {
-    const { email, userKey } = this._userModel
+    const { email, userKey } = this.userModel
     return { userEmail: email, userKey }
   }
 
   override async getUserFamilyKeyz() {
-    const familyKeyz = await this._userModel.familyKeyz().get()
-    const { familyKey } = this._filter
+    const familyKeyz = await this.userModel.familyKeyz().get()
+    const { familyKey } = this.filter
     return familyKey ? familyKeyz.filter((key) => key === familyKey) : familyKeyz
   }
 
   override async getFamilyChildz(familyKey: string) {
-    const childz = await this._family(familyKey).familyChildzForExport().get()
-    const { childKey } = this._filter
+    const childz = await this.familyModel(familyKey).familyChildzForExport().get()
+    const { childKey } = this.filter
     return childKey ? childz.filter(({ key }) => key === childKey) : childz
   }
 
   /** Of one profile: also what belongs to the whole family, such as pumping. */
   override async getFamilyTrackz(familyKey: string) {
-    const trackz = await this._family(familyKey).trackzForExport().get()
-    const { childKey } = this._filter
+    const trackz = await this.familyModel(familyKey).trackzForExport().get()
+    const { childKey } = this.filter
     return childKey ? trackz.filter((track) => !track.childKey || track.childKey === childKey) : trackz
   }
 
   override getFamilyUserz(familyKey: string) {
-    return this._family(familyKey).familyUserz().get()
+    return this.familyModel(familyKey).familyUserz().get()
   }
 
-  private _family(familyKey: string): Family {
-    const family = this._userModel.family(familyKey)
+  private familyModel(familyKey: string): Family {
+    const family = this.userModel.family(familyKey)
     if (!family) throw new Error(`family '${familyKey}' isn't open`)
     return family
   }

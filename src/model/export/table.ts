@@ -5,7 +5,11 @@ const EXCLUDED_TYPEZ: readonly unknown[] = ['PREGNANCY_APPOINTMENT']
 export type Row = readonly Column[]
 
 /** One row an item. Fails on a field that nobody has thought of: leaving it out silently would lose it. */
-export function mapRowz<T extends object>(itemz: Iterable<T>, toRow: (item: T) => Row, knownNames: string | readonly string[]): Row[] {
+export function mapRowz<T extends object>(
+  itemz: Iterable<T>,
+  toRow: (item: T) => Row,
+  knownNames: string | readonly string[],
+): Row[] {
   const known = new Set(typeof knownNames === 'string' ? knownNames.split(/\s+/) : knownNames)
   const unknown = new Set<string>()
   const rowz: Row[] = []
@@ -35,4 +39,8 @@ export function rowzToDataTable(rowz: readonly Row[]): Cell[][] {
 }
 
 export const toCsvLine = (cells: readonly Cell[]): string =>
-  cells.map((cell) => (cell === null || cell === undefined || cell === '' ? '' : `"${String(cell).replaceAll('"', '""')}"`)).join(',')
+  cells
+    .map((cell) =>
+      cell === null || cell === undefined || cell === '' ? '' : `"${String(cell).replaceAll('"', '""')}"`,
+    )
+    .join(',')

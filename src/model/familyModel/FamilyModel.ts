@@ -53,15 +53,15 @@ export class FamilyModel {
   readonly messaging: Messaging
   readonly userKey: string
   readonly background: boolean
-  readonly _familyTrackzDao: FamilyTrackzDao
-  private readonly _photoStorageHelper: PhotoStorageHelper
-  private readonly _unstoppedTimerzModel: UnstoppedTimerzModel
-  private readonly _instreamzWatcher: InstreamzWatcher
-  private readonly _liveActivityReconciler: FamilyTrackLiveActivityReconciler
+  readonly familyTrackzDao: FamilyTrackzDao
+  private readonly photoStorageHelper: PhotoStorageHelper
+  private readonly unstoppedTimerzModel: UnstoppedTimerzModel
+  private readonly watcher: InstreamzWatcher
+  private readonly liveActivityReconciler: FamilyTrackLiveActivityReconciler
   /** Opens what the family needs to be shown; null from the start of its one run. */
   finishOpen: (() => Promise<void>) | null
-  private _finished: Promise<void> | undefined
-  private _closed: Promise<void> | undefined
+  private finished: Promise<void> | undefined
+  private closed: Promise<void> | undefined
 
   constructor(
     auth: Auth,
@@ -80,13 +80,13 @@ export class FamilyModel {
     this.messaging = messaging
     this.userKey = userKey
     this.background = opts.background ?? false
-    this._familyTrackzDao = new FamilyTrackzDao(conn, database, `familyz/${familyKey}/trackz`, familyKey, userKey, opts)
+    this.familyTrackzDao = new FamilyTrackzDao(conn, database, `familyz/${familyKey}/trackz`, familyKey, userKey, opts)
     const photoKey = this.background ? FamilyCryptConfigModel.Noop : this.cryptConfig()
-    this._photoStorageHelper = new PhotoStorageHelper(this._familyTrackzDao, photoKey, familyKey, userKey, opts)
-    this._unstoppedTimerzModel = new UnstoppedTimerzModel(this._familyTrackzDao, familyKey, userKey)
-    this._instreamzWatcher = new InstreamzWatcher(database, userKey, familyKey)
-    this._liveActivityReconciler = new FamilyTrackLiveActivityReconciler(this._familyTrackzDao, familyKey)
-    this.finishOpen = () => this._finishOpen()
+    this.photoStorageHelper = new PhotoStorageHelper(this.familyTrackzDao, photoKey, familyKey, userKey, opts)
+    this.unstoppedTimerzModel = new UnstoppedTimerzModel(this.familyTrackzDao, familyKey, userKey)
+    this.watcher = new InstreamzWatcher(database, userKey, familyKey)
+    this.liveActivityReconciler = new FamilyTrackLiveActivityReconciler(this.familyTrackzDao, familyKey)
+    this.finishOpen = () => this.doFinishOpen()
   }
 
   /** Only makes the model: nothing is read before `finish`, since the local database may still be migrating. */
@@ -108,20 +108,24 @@ export class FamilyModel {
 
   /** Opens the family at most once; every caller waits until it is open. */
   finish(): Promise<void> {
-    this._finished ??= this.finishOpen?.() ?? Promise.resolve()
-    return this._finished
+    this.finished ??= this.finishOpen?.() ?? Promise.resolve()
+    return this.finished
   }
 
-  private async _finishOpen(): Promise<void> {
+  private async doFinishOpen(): Promise<void> {
     this.finishOpen = null
     // the offset comes a moment after it is first asked for: the first save would go by this phone's own clock
     getServerTime(this.database)
-    await this._familyTrackzDao.open()
-    await Promise.all([resendUnsent(this.database, this._familyTrackzDao), this._unstoppedTimerzModel.open(), this._photoStorageHelper.open()])
-    void this._followTopic()
-    this._liveActivityReconciler.open()
+    await this.familyTrackzDao.open()
+    await Promise.all([
+      resendUnsent(this.database, this.familyTrackzDao),
+      this.unstoppedTimerzModel.open(),
+      this.photoStorageHelper.open(),
+    ])
+    void this.followTopic()
+    this.liveActivityReconciler.open()
     try {
-      await this._instreamzWatcher.open()
+      await this.watcher.open()
     } catch (error) {
       log.warn('failed to open instreamzWatcher', error)
     }
@@ -134,23 +138,23 @@ export class FamilyModel {
    * user's health records.
    */
   close(clear = false): Promise<void> {
-    this._closed ??= this._close(clear)
-    return this._closed
+    this.closed ??= this.doClose(clear)
+    return this.closed
   }
 
-  private async _close(clear: boolean): Promise<void> {
+  private async doClose(clear: boolean): Promise<void> {
     // a family that is just opening must not open its services after they were closed
-    await this._finished?.catch(() => undefined)
-    if (clear) void this._leaveTopic()
+    await this.finished?.catch(() => undefined)
+    if (clear) void this.leaveTopic()
     const steps: (() => unknown)[] = [
-      () => this._liveActivityReconciler.close(clear),
-      () => this._unstoppedTimerzModel.close(clear),
-      () => this._photoStorageHelper.close(clear),
+      () => this.liveActivityReconciler.close(clear),
+      () => this.unstoppedTimerzModel.close(clear),
+      () => this.photoStorageHelper.close(clear),
       () => this.childAvatarz().close(clear),
       () => this.familyChildz_background().close(clear),
       () => this.familyUserConfig_background().close(clear),
-      () => this._familyTrackzDao.close(clear),
-      () => this._instreamzWatcher.close(),
+      () => this.familyTrackzDao.close(clear),
+      () => this.watcher.close(),
     ]
     for (const step of steps) {
       try {
@@ -169,7 +173,9 @@ export class FamilyModel {
     const childModel = this.child(childKey)
     await childModel.update(child)
     // the user's own profile and a pregnancy may be created switched off
-    await new FamilyChildzModel(database, familyKey, userKey, true).awaitValue((childz) => childz.some(({ key }) => key === childKey))
+    await new FamilyChildzModel(database, familyKey, userKey, true).awaitValue((childz) =>
+      childz.some(({ key }) => key === childKey),
+    )
     return childModel
   }
 
@@ -189,33 +195,33 @@ export class FamilyModel {
   }
 
   resync(clear?: boolean): Promise<void> {
-    return this._familyTrackzDao.resync(clear)
+    return this.familyTrackzDao.resync(clear)
   }
 
   sync(): Promise<void> {
-    return this._familyTrackzDao.sync()
+    return this.familyTrackzDao.sync()
   }
 
   // ---- push messages to all caregivers
 
-  get _messagingTopic(): string {
+  get messagingTopic(): string {
     return `family.${this.familyKey}`
   }
 
-  private async _followTopic(): Promise<void> {
+  private async followTopic(): Promise<void> {
     if (this.background) return
     try {
-      await this.messaging.subscribeToTopic(this._messagingTopic)
+      await this.messaging.subscribeToTopic(this.messagingTopic)
     } catch (error) {
       // a device that isn't registered for messages says so with a code
       if (!(error as ServiceError).code) log.error('FamilyModel._subscribeMessaging() error', error)
     }
   }
 
-  private async _leaveTopic(): Promise<void> {
+  private async leaveTopic(): Promise<void> {
     if (this.background) return
     try {
-      await this.messaging.unsubscribeFromTopic(this._messagingTopic)
+      await this.messaging.unsubscribeFromTopic(this.messagingTopic)
     } catch (error) {
       log.error('FamilyModel._unsubscribeMessaging() error', error)
     }
@@ -224,9 +230,14 @@ export class FamilyModel {
   // ---- models of what the family has
 
   child(childKey: string): ChildModel {
-    const { _familyTrackzDao, _unstoppedTimerzModel, database, familyKey, userKey } = this
+    const { familyTrackzDao, unstoppedTimerzModel, database, familyKey, userKey } = this
     safeKey(childKey)
-    return memo(() => new ChildModel(database, _familyTrackzDao, _unstoppedTimerzModel, childKey, familyKey, userKey), this, this.child, childKey)
+    return memo(
+      () => new ChildModel(database, familyTrackzDao, unstoppedTimerzModel, childKey, familyKey, userKey),
+      this,
+      this.child,
+      childKey,
+    )
   }
 
   childAvatarz(): FamilyChildAvatarzModel {
@@ -237,67 +248,104 @@ export class FamilyModel {
   }
   familyChildz(): FamilyChildzModel {
     return memo(
-      () => attachingBackgroundModel(new FamilyChildzModel(this.database, this.familyKey, this.userKey), this.familyChildz_background()),
+      () =>
+        attachingBackgroundModel(
+          new FamilyChildzModel(this.database, this.familyKey, this.userKey),
+          this.familyChildz_background(),
+        ),
       this,
       this.familyChildz,
     )
   }
   familyChildz_background(): FamilyChildzModel_Background {
-    return memo(() => new FamilyChildzModel_Background(this.familyKey, this.userKey), this, this.familyChildz_background)
+    return memo(
+      () => new FamilyChildzModel_Background(this.familyKey, this.userKey),
+      this,
+      this.familyChildz_background,
+    )
   }
   familyChildzForExport(): FamilyChildzForExportModel {
     return new FamilyChildzForExportModel(this.database, this.familyKey, this.userKey)
   }
   familyChildzIncludeDisabled(): FamilyChildzModel {
-    return memo(() => new FamilyChildzModel(this.database, this.familyKey, this.userKey, true), this, this.familyChildzIncludeDisabled)
+    return memo(
+      () => new FamilyChildzModel(this.database, this.familyKey, this.userKey, true),
+      this,
+      this.familyChildzIncludeDisabled,
+    )
   }
   familyInvitez(): FamilyInvitezModel {
-    return memo(() => new FamilyInvitezModel(this.auth, this.database, this.familyKey, this.userKey), this, this.familyInvitez)
+    return memo(
+      () => new FamilyInvitezModel(this.auth, this.database, this.familyKey, this.userKey),
+      this,
+      this.familyInvitez,
+    )
   }
   familyOwnerUserKey(): FamilyOwnerUserKeyModel {
     return memo(() => new FamilyOwnerUserKeyModel(this.database, this.familyKey), this, this.familyOwnerUserKey)
   }
   familyUserConfig(): FamilyUserConfigModel {
     return memo(
-      () => attachingBackgroundModel(new FamilyUserConfigModel(this.database, this.familyKey, this.userKey), this.familyUserConfig_background()),
+      () =>
+        attachingBackgroundModel(
+          new FamilyUserConfigModel(this.database, this.familyKey, this.userKey),
+          this.familyUserConfig_background(),
+        ),
       this,
       this.familyUserConfig,
     )
   }
   familyUserConfig_background(): FamilyUserConfigModel_Background {
-    return memo(() => new FamilyUserConfigModel_Background(this.familyKey, this.userKey), this, this.familyUserConfig_background)
+    return memo(
+      () => new FamilyUserConfigModel_Background(this.familyKey, this.userKey),
+      this,
+      this.familyUserConfig_background,
+    )
   }
   familyUserz(): FamilyUserzModel {
     return memo(() => new FamilyUserzModel(this.database, this.familyKey), this, this.familyUserz)
   }
   get instreamzWatcher(): InstreamzWatcher {
-    return this._instreamzWatcher
+    return this.watcher
   }
   photo(uri: string): PhotoModel {
-    return memo(() => new PhotoModel(this._photoStorageHelper, uri, this.familyKey, this.userKey), this, this.photo, uri)
+    return memo(() => new PhotoModel(this.photoStorageHelper, uri, this.familyKey, this.userKey), this, this.photo, uri)
   }
   recentFoodNamez(): RecentTrackSetValuezModel {
-    return this._recentSet('FEED.SOLID:foodz')
+    return this.recentSet('FEED.SOLID:foodz')
   }
   recentFormulaNamez(): RecentFormulaNamezModel {
-    return memo(() => new RecentFormulaNamezModel(this._familyTrackzDao, this.familyKey, this.userKey), this, this.recentFormulaNamez)
+    return memo(
+      () => new RecentFormulaNamezModel(this.familyTrackzDao, this.familyKey, this.userKey),
+      this,
+      this.recentFormulaNamez,
+    )
   }
   recentMedicineNamez(): RecentTrackSetValuezModel {
-    return this._recentSet('MEDICAL.MEDICINE:medicinez')
+    return this.recentSet('MEDICAL.MEDICINE:medicinez')
   }
   recentTrackSetValuez(setKey: string): RecentFormulaNamezModel | RecentTrackSetValuezModel {
-    return setKey === 'FEED.BOTTLE:formulaNamez' ? this.recentFormulaNamez() : this._recentSet(setKey)
+    return setKey === 'FEED.BOTTLE:formulaNamez' ? this.recentFormulaNamez() : this.recentSet(setKey)
   }
-  private _recentSet(setKey: string): RecentTrackSetValuezModel {
-    return memo(() => new RecentTrackSetValuezModel(this._familyTrackzDao, setKey, this.familyKey, this.userKey), this, this._recentSet, setKey)
+  private recentSet(setKey: string): RecentTrackSetValuezModel {
+    return memo(
+      () => new RecentTrackSetValuezModel(this.familyTrackzDao, setKey, this.familyKey, this.userKey),
+      this,
+      this.recentSet,
+      setKey,
+    )
   }
   trackHistoryLimit(): TrackHistoryLimitModel {
-    return memo(() => new TrackHistoryLimitModel(this._familyTrackzDao, this.familyKey, this.userKey), this, this.trackHistoryLimit)
+    return memo(
+      () => new TrackHistoryLimitModel(this.familyTrackzDao, this.familyKey, this.userKey),
+      this,
+      this.trackHistoryLimit,
+    )
   }
   trackInfo(): TrackInfoModel {
-    return memo(() => new TrackInfoModel(this._familyTrackzDao, this.familyKey, this.userKey), this, this.trackInfo)
+    return memo(() => new TrackInfoModel(this.familyTrackzDao, this.familyKey, this.userKey), this, this.trackInfo)
   }
   trackzForExport(): TrackzForExportModel {
-    return new TrackzForExportModel(this._familyTrackzDao, this.familyKey, this.userKey)
+    return new TrackzForExportModel(this.familyTrackzDao, this.familyKey, this.userKey)
   }
 }

@@ -5,7 +5,11 @@ import type { Track, TrackTypeKey } from '~/commons/types'
 import type { TrackRow } from '~/model/sqlite/Sqlite'
 import { LocalStorageMapModel, ModelCache, safeKey } from '~/model/util'
 import type { TrackStore } from '~/model/util/observable'
-import { cancelUnstoppedTimerNotification, createNotificationKey, scheduleUnstoppedTimerNotification } from '~/native/notification'
+import {
+  cancelUnstoppedTimerNotification,
+  createNotificationKey,
+  scheduleUnstoppedTimerNotification,
+} from '~/native/notification'
 import { platform } from '~/platform'
 import { TrackType, type TrackTypeItem } from '~/track'
 import type { NavTarget } from '~/track/types'
@@ -37,13 +41,13 @@ const backgroundQueue = createAsyncQueue()
 export class UnstoppedTimerzModel extends LocalStorageMapModel<Timerz> {
   readonly familyKey: string
   readonly userKey: string
-  private readonly _trackzDao: Pick<TrackStore, 'on' | 'off' | 'q' | 'rowToTrack'>
-  private readonly _cache = new ModelCache<Track | null>()
-  private readonly _q = createAsyncQueue()
+  private readonly trackzDao: Pick<TrackStore, 'on' | 'off' | 'q' | 'rowToTrack'>
+  private readonly cache = new ModelCache<Track | null>()
+  private readonly timerQueue = createAsyncQueue()
 
   constructor(trackzDao: Pick<TrackStore, 'on' | 'off' | 'q' | 'rowToTrack'>, familyKey: string, userKey: string) {
     super(`${safeKey(userKey)}.${safeKey(familyKey)}.unstoppedTimerz`)
-    this._trackzDao = trackzDao
+    this.trackzDao = trackzDao
     this.familyKey = familyKey
     this.userKey = userKey
   }
@@ -61,13 +65,13 @@ export class UnstoppedTimerzModel extends LocalStorageMapModel<Timerz> {
   })
 
   async open(): Promise<void> {
-    this._trackzDao.on(this._handleChange)
+    this.trackzDao.on(this.handleChange)
   }
 
   override async close(clear?: boolean): Promise<void> {
-    this._trackzDao.off(this._handleChange)
+    this.trackzDao.off(this.handleChange)
     if (!clear) return
-    await this._q.add(async () => {
+    await this.timerQueue.add(async () => {
       await Promise.all(Object.values(await this.get()).map(cancel))
       await super.close(true)
     })
@@ -75,7 +79,7 @@ export class UnstoppedTimerzModel extends LocalStorageMapModel<Timerz> {
 
   /** Schedules and cancels what the changes ask for, then stores them. */
   override setItemz(pairs: { [trackKey: string]: UnstoppedTimer | null | undefined }): Promise<Partial<Timerz>> {
-    return this._q.add(async () => {
+    return this.timerQueue.add(async () => {
       const stored = await this.get()
       const entries = Object.entries(pairs).map(([trackKey, timer]) => {
         const key = stored[trackKey]?.key
@@ -93,7 +97,7 @@ export class UnstoppedTimerzModel extends LocalStorageMapModel<Timerz> {
 
   /** Brings the entry of a saved or deleted record up to date. */
   async updateTrack(track: Track | null | undefined, trackKey: string): Promise<void> {
-    const timer = this._toTimer(track, trackKey)
+    const timer = this.toTimer(track, trackKey)
     if (timer === undefined) {
       log.debug('updateTrack {}')
       return
@@ -115,7 +119,7 @@ export class UnstoppedTimerzModel extends LocalStorageMapModel<Timerz> {
   }
 
   /** Null: no timer runs. Undefined: the record has none. */
-  private _toTimer(track: Track | null | undefined, trackKey: string): UnstoppedTimer | null | undefined {
+  private toTimer(track: Track | null | undefined, trackKey: string): UnstoppedTimer | null | undefined {
     if (!track) return null
     const { childKey, trackTypeKey } = track
     const type: TrackTypeItem | undefined = TrackType.byKey[trackTypeKey]
@@ -127,26 +131,28 @@ export class UnstoppedTimerzModel extends LocalStorageMapModel<Timerz> {
   }
 
   /** Timers that other caregivers have stopped. Those that they start are theirs to be told of. */
-  private readonly _handleChange = (): void => {
-    this._removeStopped().catch((error) => log.error('_handleChange', error))
+  private readonly handleChange = (): void => {
+    this.removeStopped().catch((error) => log.error('_handleChange', error))
   }
 
-  private async _removeStopped(): Promise<void> {
+  private async removeStopped(): Promise<void> {
     const trackKeyz = Object.keys(await this.get())
     if (trackKeyz.length === 0) return
-    const { rows } = await this._trackzDao.q<TrackRow>`select * from trackz where key in ${trackKeyz}`
-    const trackz = new Map(rows.map((row) => [row.key, this._cache.get(row.key, row.etag, () => this._trackzDao.rowToTrack(row))]))
-    this._cache.sweep()
-    const stopped = trackKeyz.filter((trackKey) => this._toTimer(trackz.get(trackKey), trackKey) === null)
+    const { rows } = await this.trackzDao.q<TrackRow>`select * from trackz where key in ${trackKeyz}`
+    const trackz = new Map(
+      rows.map((row) => [row.key, this.cache.get(row.key, row.etag, () => this.trackzDao.rowToTrack(row))]),
+    )
+    this.cache.sweep()
+    const stopped = trackKeyz.filter((trackKey) => this.toTimer(trackz.get(trackKey), trackKey) === null)
     log.debug('_handleChange', stopped)
     if (stopped.length > 0) await this.setItemz(Object.fromEntries(stopped.map((trackKey) => [trackKey, null])))
   }
 
-  protected override _rawVal(raw: string | null): Timerz {
-    return mapValues(super._rawVal(raw) as unknown as Dict<StoredTimer>, UnstoppedTimerzModel.fromDbObj)
+  protected override rawVal(raw: string | null): Timerz {
+    return mapValues(super.rawVal(raw) as unknown as Dict<StoredTimer>, UnstoppedTimerzModel.fromDbObj)
   }
 
-  protected override _valRaw(timerz: Timerz | null | undefined): string | null {
+  protected override valRaw(timerz: Timerz | null | undefined): string | null {
     return timerz ? JSON.stringify(mapValues(timerz, UnstoppedTimerzModel.toDbObj)) : null
   }
 }

@@ -15,12 +15,12 @@ export interface FamilyInvite {
 
 export class FamilyInvitezModel extends Model<FamilyInvite[]> {
   readonly familyKey: string
-  private readonly _auth: Auth
+  private readonly auth: Auth
 
   constructor(auth: Auth, database: Database, familyKey: string, userKey: string) {
     super(database.ref(`familyz/${safeKey(familyKey)}/familyInvitez`))
     safeKey(userKey)
-    this._auth = auth
+    this.auth = auth
     this.familyKey = familyKey
     this.dbQuery.keepSynced(true)
   }
@@ -30,7 +30,7 @@ export class FamilyInvitezModel extends Model<FamilyInvite[]> {
     const errors = { email: emailValidator.validate(email), name: nameValidator.validate(name) }
     if (errors.email || errors.name) throw new FormError(errors)
     const address = emailValidator.norm(email)
-    const ownAddress = this._auth.currentUser?.email
+    const ownAddress = this.auth.currentUser?.email
     if (ownAddress && emailValidator.norm(ownAddress) === address) throw new FormError({ email: 'inviteSelf' })
     await familyInviteCreate(address, this.familyKey, nameValidator.norm(name))
   }
@@ -39,7 +39,7 @@ export class FamilyInvitezModel extends Model<FamilyInvite[]> {
     await familyInviteDelete(familyInviteKey, this.familyKey)
   }
 
-  protected override _toValue(snapshot: DataSnapshot): FamilyInvite[] {
+  protected override toValue(snapshot: DataSnapshot): FamilyInvite[] {
     return snapVals(snapshot, 'key') as FamilyInvite[]
   }
 }

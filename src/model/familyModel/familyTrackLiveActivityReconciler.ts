@@ -53,7 +53,8 @@ export class FamilyTrackLiveActivityReconciler {
     this.pendingRun = false
     this.isOpen = false
     if (!clear) return
-    for (const { trackKey } of await getTrackLiveActivityz(this.familyKey)) await endTrackLiveActivity(this.familyKey, trackKey)
+    for (const { trackKey } of await getTrackLiveActivityz(this.familyKey))
+      await endTrackLiveActivity(this.familyKey, trackKey)
   }
 
   scheduleReconcile(): void {
@@ -90,7 +91,9 @@ export class FamilyTrackLiveActivityReconciler {
   private async reconcile(): Promise<void> {
     const listed = await getTrackLiveActivityz(this.familyKey)
     log.debug(`liveActivities(${this.familyKey})`, listed)
-    const activities = new Map(listed.filter(({ trackKey }) => trackKey).map((activity) => [activity.trackKey, activity]))
+    const activities = new Map(
+      listed.filter(({ trackKey }) => trackKey).map((activity) => [activity.trackKey, activity]),
+    )
     if (activities.size === 0) {
       log.debug('no native activities to reconcile')
       return
@@ -111,7 +114,10 @@ export class FamilyTrackLiveActivityReconciler {
     )
   }
 
-  async reconcileExistingActivities(activities: ReadonlyMap<string, TrackLiveActivity>, trackz: ReadonlyMap<string, StoredTrack>): Promise<void> {
+  async reconcileExistingActivities(
+    activities: ReadonlyMap<string, TrackLiveActivity>,
+    trackz: ReadonlyMap<string, StoredTrack>,
+  ): Promise<void> {
     const { familyKey } = this
     const nowMs = now().getTime()
     for (const [trackKey, activity] of activities) {

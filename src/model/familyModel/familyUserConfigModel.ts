@@ -18,8 +18,8 @@ import { type Dict, dict, isEmpty, isObject, mapValues } from '~/util/value'
 
 /** Which kinds of bottle are offered; absent: offered. */
 interface BottleTypes {
-  FEED_BOTTLE_bottleTypeBreastMilk?: boolean | undefined
-  FEED_BOTTLE_bottleTypeFormula?: boolean | undefined
+  FEED_BOTTLE_bottleTypeBreastMilk?: boolean
+  FEED_BOTTLE_bottleTypeFormula?: boolean
 }
 
 /** The choices for one profile. */
@@ -36,19 +36,19 @@ export interface FamilyUserConfig extends ChildUserConfig {
   childz?: Dict<ChildUserConfig>
 }
 
-type Change<C> = { [K in keyof C]?: C[K] | undefined }
+type Change<C> = { [K in keyof C]?: C[K] }
 export type ChildUserConfigChange = Change<ChildUserConfig>
 export type FamilyUserConfigChange = Change<Omit<FamilyUserConfig, 'childz'>> & {
-  childz?: { readonly [childKey: string]: ChildUserConfigChange } | undefined
+  childz?: { readonly [childKey: string]: ChildUserConfigChange }
   /** The older form of `trackTypeConfig`. */
-  track?: string | undefined
+  track?: string
 }
 
 export class FamilyUserConfigModel extends Model<FamilyUserConfig> {
   static readonly fromDbObj = fromDbObj
   static readonly toDbObj = toDbObj
 
-  private readonly _queue = createAsyncQueue()
+  private readonly queue = createAsyncQueue()
 
   constructor(database: Database, familyKey: string, userKey: string) {
     super(database.ref(`familyz/${safeKey(familyKey)}/userz/${safeKey(userKey)}`))
@@ -57,12 +57,12 @@ export class FamilyUserConfigModel extends Model<FamilyUserConfig> {
 
   /** Fields that the configuration doesn't name stay as they are. */
   update(config: FamilyUserConfigChange): Promise<void> {
-    return this._change(() => config)
+    return this.change(() => config)
   }
 
   async updateChildConfig(change: ChildUserConfigChange, childKey: string): Promise<void> {
     assertChildKey(childKey)
-    await this._change((config) => withChildChange(config, childKey, change))
+    await this.change((config) => withChildChange(config, childKey, change))
   }
 
   updateChildTrackTypeConfig(trackTypeConfig: TrackTypePairs, childKey: string): Promise<void> {
@@ -70,15 +70,18 @@ export class FamilyUserConfigModel extends Model<FamilyUserConfig> {
   }
 
   updateTrackTypeConfig(trackTypeConfig: TrackTypePairs): Promise<void> {
-    return this._change((config) => ({ ...config, trackTypeConfig }))
+    return this.change((config) => ({ ...config, trackTypeConfig }))
   }
 
   async updateChildLiveActivityPreferences({ optOut }: { optOut: boolean }, childKey: string): Promise<void> {
     if (typeof childKey !== 'string' || typeof optOut !== 'boolean') return
-    await this._change((config) => {
+    await this.change((config) => {
       const before = config.liveActivities?.optOut
       if (Boolean(before?.[childKey]) === optOut) return undefined
-      return { ...config, liveActivities: { ...config.liveActivities, optOut: { ...before, [childKey]: optOut || null } } }
+      return {
+        ...config,
+        liveActivities: { ...config.liveActivities, optOut: { ...before, [childKey]: optOut || null } },
+      }
     })
   }
 
@@ -86,7 +89,7 @@ export class FamilyUserConfigModel extends Model<FamilyUserConfig> {
   async enableChildTrackType(trackTypeKey: TrackTypeKey, childKey: string): Promise<void> {
     assertChildKey(childKey)
     assertTrackTypeKey(trackTypeKey)
-    await this._change((config) => {
+    await this.change((config) => {
       const others = childTrackTypeConfig(config, childKey).filter(([key]) => key !== trackTypeKey)
       return withChildChange(config, childKey, { trackTypeConfig: [[trackTypeKey, true], ...others] })
     })
@@ -105,14 +108,16 @@ export class FamilyUserConfigModel extends Model<FamilyUserConfig> {
   async ignoreChildHiddenWarningTrackType(trackTypeKey: TrackTypeKey, childKey: string): Promise<void> {
     assertChildKey(childKey)
     assertTrackTypeKey(trackTypeKey)
-    await this._change((config) => {
+    await this.change((config) => {
       const before = HiddenWarningConfig.from(config, childKey)
       const after = HiddenWarningConfig.addTrackType(before, trackTypeKey)
-      return after === before ? undefined : withChildChange(config, childKey, { ignoreHiddenWarningTrackTypeKeyz: after })
+      return after === before
+        ? undefined
+        : withChildChange(config, childKey, { ignoreHiddenWarningTrackTypeKeyz: after })
     })
   }
 
-  protected override _toValue(snapshot: DataSnapshot): FamilyUserConfig {
+  protected override toValue(snapshot: DataSnapshot): FamilyUserConfig {
     return fromDbObj(snapshot.val())
   }
 
@@ -120,8 +125,8 @@ export class FamilyUserConfigModel extends Model<FamilyUserConfig> {
    * One change after the other, each from what the one before it left: whole lists are written, so the second of two quick
    * taps would undo the first. The next one starts once this one is in the local copy; offline, the server's answer comes late.
    */
-  private async _change(make: (config: FamilyUserConfig) => FamilyUserConfigChange | undefined): Promise<void> {
-    const { written } = await this._queue.add(async () => {
+  private async change(make: (config: FamilyUserConfig) => FamilyUserConfigChange | undefined): Promise<void> {
+    const { written } = await this.queue.add(async () => {
       const change = make(fromDbObj(await this.dbh.get()))
       return { written: change && this.dbh.update(toDbObj(change)) }
     })
@@ -135,11 +140,11 @@ export class FamilyUserConfigModel_Background extends WithAttachToSource<FamilyU
     super(`familyUserConfig_background_${safeKey(userKey)}_${safeKey(familyKey)}`)
   }
 
-  protected override _rawVal(raw: string | null): FamilyUserConfig {
+  protected override rawVal(raw: string | null): FamilyUserConfig {
     return fromDbObj(raw === null ? null : JSON.parse(raw))
   }
 
-  protected override _valRaw(config: FamilyUserConfig | null | undefined): string | null {
+  protected override valRaw(config: FamilyUserConfig | null | undefined): string | null {
     return config ? JSON.stringify(toDbObj(config)) : null
   }
 }
@@ -147,7 +152,9 @@ export class FamilyUserConfigModel_Background extends WithAttachToSource<FamilyU
 /** With nothing stored, everything is on. */
 function fromDbObj(stored: unknown): FamilyUserConfig {
   const config = childFromDbObj(stored)
-  return isObject(stored) && isObject(stored.childz) ? { ...config, childz: mapValues(stored.childz, childFromDbObj) } : config
+  return isObject(stored) && isObject(stored.childz)
+    ? { ...config, childz: mapValues(stored.childz, childFromDbObj) }
+    : config
 }
 
 function childFromDbObj(stored: unknown): ChildUserConfig {
@@ -178,7 +185,9 @@ function toDbObj({ track, trackTypeConfig, liveActivities, childz }: FamilyUserC
 const childToDbObj = (config: ChildUserConfigChange) => ({
   ...TrackTypeConfig.toDbObj(config.trackTypeConfig),
   ...bottleTypes(config),
-  ...(config.ignoreHiddenWarningTrackTypeKeyz?.length && { ignoreHiddenWarningTrackTypeKeyz: config.ignoreHiddenWarningTrackTypeKeyz }),
+  ...(config.ignoreHiddenWarningTrackTypeKeyz?.length && {
+    ignoreHiddenWarningTrackTypeKeyz: config.ignoreHiddenWarningTrackTypeKeyz,
+  }),
 })
 
 /** Only those that are set: an absent field can't be written. */
@@ -197,7 +206,11 @@ const childTrackTypeConfig = (config: FamilyUserConfig, childKey: string): Track
  * A profile's first own choices start from the family's, which held until then. Started from nothing, one answer "Not now"
  * would switch every activity on.
  */
-function withChildChange(config: FamilyUserConfig, childKey: string, change: ChildUserConfigChange): FamilyUserConfigChange {
+function withChildChange(
+  config: FamilyUserConfig,
+  childKey: string,
+  change: ChildUserConfigChange,
+): FamilyUserConfigChange {
   const before = config.childz?.[childKey] ?? { ...bottleTypes(config), trackTypeConfig: config.trackTypeConfig }
   const after = HiddenWarningConfig.fixIgnoreListInChildConfig<ChildUserConfigChange>({ ...before, ...change })
   return { ...config, childz: dict([...Object.entries(config.childz ?? {}), [childKey, after]]) }

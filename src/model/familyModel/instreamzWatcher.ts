@@ -21,9 +21,9 @@ export class InstreamzWatcher {
   readonly familyKey: string
   ref: DatabaseReference | null = null
   valueRef: DatabaseQuery | null = null
-  private _hasPending = false
-  private readonly _subs = new Set<PendingHandler>()
-  private _warnSlowLogs: string[] = []
+  private isPending = false
+  private readonly subs = new Set<PendingHandler>()
+  private warnSlowLogs: string[] = []
 
   constructor(database: Database, userKey: string, familyKey: string) {
     this.database = database
@@ -46,58 +46,58 @@ export class InstreamzWatcher {
     }
     const onCancel = (error: unknown) => log.warn(`${this.path} cancelled`, error)
     this.valueRef = ref.orderByKey().limitToFirst(1)
-    this.valueRef.on('value', this._handleValue, onCancel)
-    ref.on('child_removed', this._handleRemoved, onCancel)
+    this.valueRef.on('value', this.handleValue, onCancel)
+    ref.on('child_removed', this.handleRemoved, onCancel)
   }
 
   async close(): Promise<void> {
     if (!this.ref) return
-    this.valueRef?.off('value', this._handleValue)
-    this.ref.off('child_removed', this._handleRemoved)
+    this.valueRef?.off('value', this.handleValue)
+    this.ref.off('child_removed', this.handleRemoved)
     this.ref = null
     this.valueRef = null
-    this._report.cancel()
-    this._subs.clear()
+    this.report.cancel()
+    this.subs.clear()
   }
 
   hasPending(): boolean {
-    return this._hasPending
+    return this.isPending
   }
 
   /** Calls back at once with the current state, and on every change. The answer ends it. */
   onPendingChange(handler: PendingHandler): () => void {
-    this._subs.add(handler)
-    this._call(handler)
-    return () => this._subs.delete(handler)
+    this.subs.add(handler)
+    this.call(handler)
+    return () => this.subs.delete(handler)
   }
 
-  private readonly _handleValue = (snapshot: DataSnapshot): void => {
+  private readonly handleValue = (snapshot: DataSnapshot): void => {
     const hasPending = snapshot.exists()
-    if (hasPending === this._hasPending) return
-    this._hasPending = hasPending
-    for (const handler of [...this._subs]) this._call(handler)
+    if (hasPending === this.isPending) return
+    this.isPending = hasPending
+    for (const handler of [...this.subs]) this.call(handler)
   }
 
   /** A removed entry is one that the back end has taken in. */
-  private readonly _handleRemoved = (snapshot: DataSnapshot): void => {
+  private readonly handleRemoved = (snapshot: DataSnapshot): void => {
     const entry = snapshot.val()
     const recordz = isObject(entry) && isObject(entry.value) ? Object.values(entry.value).filter(isObject) : []
     const linez = recordz.flatMap((record) => toSlowLine(record) ?? [])
     if (linez.length === 0) return
-    this._warnSlowLogs.push(...linez)
-    this._report()
+    this.warnSlowLogs.push(...linez)
+    this.report()
   }
 
-  private readonly _report = debounce(() => {
-    const linez = this._warnSlowLogs
-    this._warnSlowLogs = []
+  private readonly report = debounce(() => {
+    const linez = this.warnSlowLogs
+    this.warnSlowLogs = []
     const text = `slow sync detected; ${linez.length} old instreamz removed path='${this.path}'`
     tagWarn(new Error([text, ...linez.slice(0, MAX_LINES)].join('\n')))
   }, 1000)
 
-  private _call(handler: PendingHandler): void {
+  private call(handler: PendingHandler): void {
     try {
-      handler(this._hasPending)
+      handler(this.isPending)
     } catch (error) {
       log.debug('pending handler', error)
     }

@@ -19,61 +19,64 @@ export interface PhotoInfo extends PhotoState {
 /** Null until the photo storage knows the photo. */
 export class PhotoModel extends ModelEmitter<PhotoInfo | null> {
   readonly uri: string
-  private readonly _photoStorage: Pick<PhotoStorageHelper, 'get' | 'on' | 'off' | 'beginUpload' | 'beginDelete' | 'beginDeleteIfUnattached'>
-  private _reported = false
+  private readonly photoStorage: Pick<
+    PhotoStorageHelper,
+    'get' | 'on' | 'off' | 'beginUpload' | 'beginDelete' | 'beginDeleteIfUnattached'
+  >
+  private reported = false
 
-  constructor(photoStorage: PhotoModel['_photoStorage'], uri: string, familyKey: string, userKey: string) {
+  constructor(photoStorage: PhotoModel['photoStorage'], uri: string, familyKey: string, userKey: string) {
     super()
     safeKey(familyKey, userKey)
-    this._photoStorage = photoStorage
+    this.photoStorage = photoStorage
     this.uri = uri
-    this._value = null
+    this.value = null
   }
 
   beginDelete(): void {
     log.debug('beginDelete', this.uri)
-    this._photoStorage.beginDelete(this.uri)
+    this.photoStorage.beginDelete(this.uri)
   }
 
   beginDeleteIfUnattached(): void {
     log.debug('beginDeleteIfUnattached', this.uri)
-    this._photoStorage.beginDeleteIfUnattached(this.uri)
+    this.photoStorage.beginDeleteIfUnattached(this.uri)
   }
 
   beginUpload(): void {
     log.debug('beginUpload', this.uri)
-    this._photoStorage.beginUpload(this.uri)
+    this.photoStorage.beginUpload(this.uri)
   }
 
-  protected override _firstListenerAdded(): void {
-    super._firstListenerAdded()
-    this._reported = false
-    this._photoStorage.on(this.uri, this._handleState)
-    this._photoStorage.get(this.uri).then(
+  protected override firstListenerAdded(): void {
+    super.firstListenerAdded()
+    this.reported = false
+    this.photoStorage.on(this.uri, this.handleState)
+    this.photoStorage.get(this.uri).then(
       // a report that came in the meantime is newer than this answer
-      (state) => state && !this._reported && this._handleState(state),
-      (error) => this._fail(error),
+      (state) => state && !this.reported && this.handleState(state),
+      (error) => this.fail(error),
     )
   }
 
-  protected override _lastListenerRemoved(): void {
-    this._photoStorage.off(this.uri, this._handleState)
-    super._lastListenerRemoved()
+  protected override lastListenerRemoved(): void {
+    this.photoStorage.off(this.uri, this.handleState)
+    super.lastListenerRemoved()
   }
 
-  protected override _emitInitialValueAsync(listener: (value: PhotoInfo | null) => void, context?: unknown): void {
-    log.debug('emitInitialValue', this._value)
-    super._emitInitialValueAsync(listener, context)
+  protected override emitInitialValueAsync(listener: (value: PhotoInfo | null) => void, context?: unknown): void {
+    log.debug('emitInitialValue', this.value)
+    super.emitInitialValueAsync(listener, context)
   }
 
   /** One after the other: a picture that takes long to measure must not replace what was reported after it. */
-  private readonly _handleState = (state: PhotoState): void => {
+  private readonly handleState = (state: PhotoState): void => {
     log.debug('update', this.uri)
-    this._reported = true
-    this._enqueueEmitValue(() => this._measure({ ...state, uri: this.uri }))
+    this.reported = true
+    this.enqueueEmitValue(() => this.measure({ ...state, uri: this.uri }))
   }
 
-  private async _measure(info: PhotoInfo): Promise<PhotoInfo> {
+  private async measure(info: PhotoInfo): Promise<PhotoInfo> {
     if (info.status !== 'done') return info
     try {
       const { width, height } = await platform.files.imageSize(resolvePhotoUri(this.uri))
@@ -103,18 +106,18 @@ export class FamilyCryptConfigModel extends Model<FamilyCryptConfig | null> {
     this.dbQuery.keepSynced(true)
   }
 
-  protected override _firstListenerAdded(): void {
-    super._firstListenerAdded()
-    this.onValue(this._handleCreateCryptConfig)
+  protected override firstListenerAdded(): void {
+    super.firstListenerAdded()
+    this.onValue(this.handleCreateCryptConfig)
   }
 
-  private readonly _handleCreateCryptConfig = (value: FamilyCryptConfig | null): void => {
-    this.offValue(this._handleCreateCryptConfig)
-    if (!value?.photoV1) this._create().catch((error) => this._logError(error, '_handleCreateCryptConfig'))
+  private readonly handleCreateCryptConfig = (value: FamilyCryptConfig | null): void => {
+    this.offValue(this.handleCreateCryptConfig)
+    if (!value?.photoV1) this.create().catch((error) => this.logError(error, '_handleCreateCryptConfig'))
   }
 
   /** Another device may do the same at this moment. Two keys would leave some photos unreadable, so the first one stays. */
-  private async _create(): Promise<void> {
+  private async create(): Promise<void> {
     const created = await FamilyCryptConfigModel.createCryptConfig()
     await this.dbQuery.ref.transaction((current) => {
       const config = isObject(current) ? current : {}

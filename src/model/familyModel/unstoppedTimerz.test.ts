@@ -21,7 +21,11 @@ const store = {
   on: (listener: () => void) => changes.on('change', listener),
   off: (listener: () => void) => changes.off('change', listener),
   q: async () => ({
-    rows: [...records].map(([key, track]) => ({ key, etag: null, json: JSON.stringify(track.note ?? null) })) as never[],
+    rows: [...records].map(([key, track]) => ({
+      key,
+      etag: null,
+      json: JSON.stringify(track.note ?? null),
+    })) as never[],
     changes: 0,
   }),
   rowToTrack: ({ key }: { key: string } = { key: '' }) => (records.get(key) as Track) ?? null,

@@ -20,7 +20,9 @@ interface Child {
 export interface FirebaseOwner {
   readonly database: Database
   readonly userKey: string
-  mapFamilyModelz<R>(fn: (family: { mapChildModelz<S>(fn: (child: Child) => Promise<S>): Promise<S[]> }) => Promise<R>): Promise<R[]>
+  mapFamilyModelz<R>(
+    fn: (family: { mapChildModelz<S>(fn: (child: Child) => Promise<S>): Promise<S[]> }) => Promise<R>,
+  ): Promise<R[]>
 }
 
 interface Args {

@@ -12,14 +12,27 @@ interface Args {
 }
 
 export async function checkNeedsMigrate(args: Args): Promise<boolean> {
-  const checks = await Promise.all([sqliteSet.checkNeedsMigrate(args), localStorageSet.checkNeedsMigrate(args), firebaseSet.checkNeedsMigrate(args)])
+  const checks = await Promise.all([
+    sqliteSet.checkNeedsMigrate(args),
+    localStorageSet.checkNeedsMigrate(args),
+    firebaseSet.checkNeedsMigrate(args),
+  ])
   return checks.some(Boolean)
 }
 
 /** For work without the tree database. */
-export async function checkNeedsMigrate_background({ conn, userKey }: { conn: Connection; userKey: string }): Promise<boolean> {
+export async function checkNeedsMigrate_background({
+  conn,
+  userKey,
+}: {
+  conn: Connection
+  userKey: string
+}): Promise<boolean> {
   const userModel: LocalOwner = { userKey, mapFamilyModelz: async () => [] }
-  const checks = await Promise.all([sqliteSet.checkNeedsMigrate({ conn }), localStorageSet.checkNeedsMigrate({ userModel })])
+  const checks = await Promise.all([
+    sqliteSet.checkNeedsMigrate({ conn }),
+    localStorageSet.checkNeedsMigrate({ userModel }),
+  ])
   return checks.some(Boolean)
 }
 

@@ -67,5 +67,8 @@ function wasPrompted(stored: string | null): boolean {
 }
 
 async function removeHistoryTrackGroup({ userKey }: LocalOwner): Promise<void> {
-  await new LocalStorageMapModel<{ historyTrackGroup?: unknown }>(`${userKey}.localHistoryConfig`).setItem('historyTrackGroup', null)
+  await new LocalStorageMapModel<{ historyTrackGroup?: unknown }>(`${userKey}.localHistoryConfig`).setItem(
+    'historyTrackGroup',
+    null,
+  )
 }

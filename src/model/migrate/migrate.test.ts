@@ -5,19 +5,32 @@ import { platform } from '~/platform'
 import { checkNeedsMigrate_background, migrate } from '.'
 
 const stored = async () =>
-  Object.fromEntries(await Promise.all((await platform.prefs.keys()).map(async (key) => [key, await platform.prefs.get(key)])))
+  Object.fromEntries(
+    await Promise.all((await platform.prefs.keys()).map(async (key) => [key, await platform.prefs.get(key)])),
+  )
 
 /** A user of one family with these records, and what the back end knows of their version. */
 function user(trackz: Record<string, object>, migrateVersion: number | null = null) {
   const update = vi.fn(async (values: object) => void values)
   const save = vi.fn(async (track: object) => void track)
-  const ref = { child: () => ref, keepSynced: () => undefined, once: async () => ({ val: () => migrateVersion }), update }
+  const ref = {
+    child: () => ref,
+    keepSynced: () => undefined,
+    once: async () => ({ val: () => migrateVersion }),
+    update,
+  }
   const editor = (key: string) => ({
     dbSync: { q: async () => ({ rows: trackz[key] ? [{ json: JSON.stringify(trackz[key]) }] : [], changes: 0 }) },
     update: save,
   })
-  const child = { trackHistoryByType: () => ({ get: async () => Object.keys(trackz).map((key) => ({ key }) as Track) }), track: editor }
-  const family = { familyKey: 'f1', mapChildModelz: async <R>(fn: (each: typeof child) => Promise<R>) => [await fn(child)] }
+  const child = {
+    trackHistoryByType: () => ({ get: async () => Object.keys(trackz).map((key) => ({ key }) as Track) }),
+    track: editor,
+  }
+  const family = {
+    familyKey: 'f1',
+    mapChildModelz: async <R>(fn: (each: typeof child) => Promise<R>) => [await fn(child)],
+  }
   const userModel = {
     userKey: 'anna',
     database: { ref: () => ref },
@@ -31,7 +44,10 @@ test('old settings and records become what the app reads, once', async () => {
   const avatar = (uri: string) => ({ uri })
   await platform.prefs.set('auth.notification', '{"prompted":true}')
   await platform.prefs.set('anna.localHistoryConfig', '{"historyTrackGroup":"FEED","trendTimePeriodKey":"WEEK"}')
-  await platform.prefs.set('anna.f1.childAvatar', JSON.stringify({ mia: avatar('/tmp/mia.jpg'), leo: avatar('kuvi.photo.avatar:leo.jpg') }))
+  await platform.prefs.set(
+    'anna.f1.childAvatar',
+    JSON.stringify({ mia: avatar('/tmp/mia.jpg'), leo: avatar('kuvi.photo.avatar:leo.jpg') }),
+  )
   expect(await checkNeedsMigrate_background({ conn, userKey: 'anna' })).toBe(true)
 
   const routinez = [{ key: 'Bath' }]

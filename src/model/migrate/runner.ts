@@ -7,25 +7,25 @@ export interface Migration<A> {
 
 /** Steps that each run once, in order. The version is stored after the last one, so a run that was cut off is repeated. */
 export class MigrationSet<A> {
-  private readonly _log: Logger
-  private readonly _stepz: readonly Migration<A>[]
-  private readonly _read: (args: A) => Promise<unknown>
-  private readonly _write: (args: A, version: number) => Promise<void>
+  private readonly log: Logger
+  private readonly stepz: readonly Migration<A>[]
+  private readonly read: (args: A) => Promise<unknown>
+  private readonly write: (args: A, version: number) => Promise<void>
 
   constructor(
     log: Logger,
     stepz: readonly Migration<A>[],
     version: { read: (args: A) => Promise<unknown>; write: (args: A, version: number) => Promise<void> },
   ) {
-    this._log = log
-    this._stepz = stepz
-    this._read = version.read
-    this._write = version.write
+    this.log = log
+    this.stepz = stepz
+    this.read = version.read
+    this.write = version.write
   }
 
   async migrationzToRun(args: A): Promise<readonly Migration<A>[]> {
-    const version = Number((await this._read(args)) ?? 0)
-    return this._stepz.filter((step) => step.version > version)
+    const version = Number((await this.read(args)) ?? 0)
+    return this.stepz.filter((step) => step.version > version)
   }
 
   async checkNeedsMigrate(args: A): Promise<boolean> {
@@ -35,11 +35,11 @@ export class MigrationSet<A> {
   async migrate(args: A): Promise<void> {
     const stepz = await this.migrationzToRun(args)
     for (const { version, up } of stepz) {
-      this._log.info(`up ${version}`)
+      this.log.info(`up ${version}`)
       await up(args)
-      this._log.info(`up ${version}...done`)
+      this.log.info(`up ${version}...done`)
     }
     const last = stepz.at(-1)
-    if (last) await this._write(args, last.version)
+    if (last) await this.write(args, last.version)
   }
 }

@@ -24,7 +24,7 @@ export class MultiNotificationHelper {
     this.nativeN10n = nativeN10n
   }
 
-  _reset(): void {
+  reset(): void {
     this.toAdd = new Map()
     this.toRemKeyz = new Set()
   }
@@ -45,7 +45,7 @@ export class MultiNotificationHelper {
 
   async applyAndClear(): Promise<void> {
     const { nativeN10n, toAdd, toRemKeyz } = this
-    this._reset()
+    this.reset()
     await Promise.all([
       ...[...toAdd.values()].map((notification) => nativeN10n.scheduleReminderNotification(notification)),
       nativeN10n.cancelReminderNotificationz([...toRemKeyz]),

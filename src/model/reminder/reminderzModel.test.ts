@@ -8,7 +8,11 @@ afterEach(() => setClock())
 
 const model = new ReminderzModel('anna')
 const pending = async () => (await platform.notifications.pending()).map(({ notification }) => notification.id).sort()
-const simple = (hour: number): Reminder => ({ type: 'SIMPLE', beginDt: new Date(2026, 2, 1, 9), endDt: new Date(2026, 2, 1, hour) })
+const simple = (hour: number): Reminder => ({
+  type: 'SIMPLE',
+  beginDt: new Date(2026, 2, 1, 9),
+  endDt: new Date(2026, 2, 1, hour),
+})
 const daily: Reminder = {
   type: 'CUSTOM_GAP_DAY',
   notificationKeyz: ['11', '12', '13'],

@@ -41,14 +41,16 @@ export class ReminderzModel extends LocalStorageMapModel<Reminderz> {
 
   /** Stores the changes (null deletes) and brings the notifications in line. */
   override setItemz(changes: { [reminderKey: string]: Reminder | null | undefined }): Promise<Partial<Reminderz>> {
-    return reminderQueue.add(() => this._setItemz(changes))
+    return reminderQueue.add(() => this.storeItemz(changes))
   }
 
   override clear(): Promise<void> {
-    return reminderQueue.add(() => this._clear())
+    return reminderQueue.add(() => this.clearAll())
   }
 
-  private async _setItemz(changes: { [reminderKey: string]: Reminder | null | undefined }): Promise<Partial<Reminderz>> {
+  private async storeItemz(changes: {
+    [reminderKey: string]: Reminder | null | undefined
+  }): Promise<Partial<Reminderz>> {
     const kept = { ...(await this.get()) }
     const saved: Reminderz = {}
     const removed: Partial<Reminderz> = {}
@@ -61,7 +63,7 @@ export class ReminderzModel extends LocalStorageMapModel<Reminderz> {
       if (!change && kept[key]) removed[key] = kept[key]
       delete kept[key]
     }
-    const rest = this._removeExpired(kept, batch, nowDt)
+    const rest = this.removeExpired(kept, batch, nowDt)
     for (const [key, change] of Object.entries(changes)) {
       const type = ReminderType.of(change)
       if (!change || !type) continue
@@ -70,19 +72,21 @@ export class ReminderzModel extends LocalStorageMapModel<Reminderz> {
       batch.addNotificationz(type.toNotificationz?.(reminder, ReminderzModel.toDbObj(reminder) ?? {}, nowDt) ?? [])
     }
     const reminderz = { ...rest, ...saved }
-    await (isEmpty(reminderz) ? this._clear() : this.set(reminderz))
+    await (isEmpty(reminderz) ? this.clearAll() : this.set(reminderz))
     await batch.applyAndClear()
     return removed
   }
 
-  private async _clear(): Promise<void> {
+  private async clearAll(): Promise<void> {
     const reminderz = Object.values(await this.get())
-    await nativeN10n.cancelReminderNotificationz(reminderz.flatMap((reminder) => ReminderType.of(reminder)?.getNotificationKeyz(reminder) ?? []))
+    await nativeN10n.cancelReminderNotificationz(
+      reminderz.flatMap((reminder) => ReminderType.of(reminder)?.getNotificationKeyz(reminder) ?? []),
+    )
     await super.clear()
   }
 
   /** One-time reminders that have fired. */
-  private _removeExpired(reminderz: Reminderz, batch: MultiNotificationHelper, nowDt: Date): Reminderz {
+  private removeExpired(reminderz: Reminderz, batch: MultiNotificationHelper, nowDt: Date): Reminderz {
     const left = Object.entries(reminderz).filter(([, reminder]) => {
       const type = ReminderType.of(reminder)
       if (type && type.filter?.(reminder, nowDt) !== false) return true
@@ -92,8 +96,8 @@ export class ReminderzModel extends LocalStorageMapModel<Reminderz> {
     return Object.fromEntries(left)
   }
 
-  protected override _rawVal(raw: string | null): Reminderz {
-    const stored = Object.entries(super._rawVal(raw) as unknown as Dict<ReminderDbObj>)
+  protected override rawVal(raw: string | null): Reminderz {
+    const stored = Object.entries(super.rawVal(raw) as unknown as Dict<ReminderDbObj>)
     return Object.fromEntries(
       stored.flatMap(([key, value]) => {
         const reminder = ReminderzModel.fromDbObj(value, key)
@@ -102,8 +106,10 @@ export class ReminderzModel extends LocalStorageMapModel<Reminderz> {
     )
   }
 
-  protected override _valRaw(reminderz: Reminderz | null | undefined): string | null {
+  protected override valRaw(reminderz: Reminderz | null | undefined): string | null {
     if (!reminderz) return null
-    return JSON.stringify(Object.fromEntries(Object.entries(reminderz).map(([key, reminder]) => [key, ReminderzModel.toDbObj(reminder)])))
+    return JSON.stringify(
+      Object.fromEntries(Object.entries(reminderz).map(([key, reminder]) => [key, ReminderzModel.toDbObj(reminder)])),
+    )
   }
 }

@@ -9,28 +9,28 @@ interface CurrentOpen {
 
 /** Lets one thing at a time be open: the next one starts to open only after the one before was closed. */
 export class OpenCloseQueue {
-  private readonly _queue = createAsyncQueue()
-  private _currentOpen: CurrentOpen | null = null
+  private readonly queue = createAsyncQueue()
+  private currentOpen: CurrentOpen | null = null
 
   async close(closeable: object): Promise<void> {
-    const current = this._currentOpen
+    const current = this.currentOpen
     assert(current?.closeable === closeable, 'invalid close: not open')
-    this._currentOpen = null
+    this.currentOpen = null
     current.closePromise.resolve()
     await current.closeDonePromise
   }
 
   async open<T extends object>(task: () => Promise<T>): Promise<T> {
-    const opening = this._queue.add(task)
+    const opening = this.queue.add(task)
     const closePromise = externallyResolveablePromise()
     // stands in the queue before anybody else can ask to open, and holds it until the close
-    const closeDonePromise = this._queue.add(() => closePromise)
+    const closeDonePromise = this.queue.add(() => closePromise)
     try {
       const closeable = await opening
-      this._currentOpen = { closeable, closePromise, closeDonePromise }
+      this.currentOpen = { closeable, closePromise, closeDonePromise }
       return closeable
     } catch (error) {
-      this._currentOpen = null
+      this.currentOpen = null
       closePromise.resolve()
       throw error
     }

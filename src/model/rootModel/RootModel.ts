@@ -23,31 +23,31 @@ export interface SqliteOpener {
 export class RootModel {
   readonly auth: Auth
   readonly sqlite: SqliteOpener
-  readonly _user: UserModel
-  private _closing = false
-  private _loggingOut = false
+  private readonly userModel: UserModel
+  private closing = false
+  private loggingOut = false
 
   constructor(auth: Auth, sqlite: SqliteOpener, user: UserModel, marker: symbol) {
     if (marker !== OPEN) throw new Error('call open()')
     this.auth = auth
     this.sqlite = sqlite
-    this._user = user
+    this.userModel = user
   }
 
   /** Whether the coming close must wipe the user's data from this device: after a log-out, and once the account is deleted. */
-  get _clearOnClose(): boolean {
-    return this._loggingOut || this._user.deleted
+  get clearOnClose(): boolean {
+    return this.loggingOut || this.userModel.deleted
   }
 
   /** Both the user's data and the database are closed, whatever fails, and the next user may open. */
   async close(clear?: boolean): Promise<void> {
     // the database may be the next user's by now
-    assert(!this._closing, 'invalid close: not open')
-    this._closing = true
+    assert(!this.closing, 'invalid close: not open')
+    this.closing = true
     trace('close')
     const errors: unknown[] = []
     const keep = (error: unknown) => void errors.push(error)
-    await this._user.close(clear).catch(keep)
+    await this.userModel.close(clear).catch(keep)
     await this.sqlite.close().catch(keep)
     if (alreadyOpen === this) alreadyOpen = null
     await queue.close(this)
@@ -57,13 +57,13 @@ export class RootModel {
   /** Signs out. Whoever watches the sign-in then closes this model and clears it. */
   async logOut(): Promise<void> {
     trace('logOut')
-    this._loggingOut = true
+    this.loggingOut = true
     try {
       await this.auth.signOut()
     } catch (error) {
       const { code, message } = error as ServiceError
       log.error('firebase.auth.signOut()', code, message, error)
-      this._loggingOut = false
+      this.loggingOut = false
     }
   }
 
@@ -73,14 +73,20 @@ export class RootModel {
   }
 
   user(): UserModel {
-    return this._user
+    return this.userModel
   }
 
   static getAlreadyOpen(): RootModel | null {
     return alreadyOpen
   }
 
-  static async open(auth: Auth, database: Database, messaging: Messaging, sqlite: SqliteOpener, opts?: UserModelOptions): Promise<RootModel> {
+  static async open(
+    auth: Auth,
+    database: Database,
+    messaging: Messaging,
+    sqlite: SqliteOpener,
+    opts?: UserModelOptions,
+  ): Promise<RootModel> {
     trace('open')
     const rootModel = await queue.open(async () => {
       try {

@@ -27,7 +27,9 @@ test('a start without network shows what the phone has, and keeps what is saved'
   await backEnd.stopServer()
 
   const offline = backEnd.device(kept)
-  const prefs = Object.fromEntries(await Promise.all((await before.prefs.keys()).map(async (key) => [key, (await before.prefs.get(key)) ?? ''])))
+  const prefs = Object.fromEntries(
+    await Promise.all((await before.prefs.keys()).map(async (key) => [key, (await before.prefs.get(key)) ?? ''])),
+  )
   installPlatform(memoryPlatform({ firebase: offline, directory, prefs }))
   await new Promise((resolve) => offline.auth.onAuthStateChanged(resolve))
   const beginMs = performance.now()

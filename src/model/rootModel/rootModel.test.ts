@@ -36,13 +36,20 @@ const nowDt = beginOfMinute(Date.now())
 /** That many hours from now. */
 const at = (hours: number) => addDuration(nowDt, hours * HOUR)
 const diaper = (note: string): TrackForm => ({ trackTypeKey: 'DIAPER', beginDt: at(-2), diaperTypePee: true, note })
-const bottle = (hours: number): TrackForm => ({ trackTypeKey: 'FEED.BOTTLE', beginDt: at(hours), bottleTypeFormula: true })
+const bottle = (hours: number): TrackForm => ({
+  trackTypeKey: 'FEED.BOTTLE',
+  beginDt: at(hours),
+  bottleTypeFormula: true,
+})
 const mia = { name: 'Mia', birthDate: at(-2000) }
 
 /** In how many hours each notification will come. */
 const due = async (): Promise<Record<string, number>> =>
   Object.fromEntries(
-    (await phone.notifications.pending()).map(({ notification, trigger }) => [notification.id, (trigger.timestamp - Number(nowDt)) / HOUR]),
+    (await phone.notifications.pending()).map(({ notification, trigger }) => [
+      notification.id,
+      (trigger.timestamp - Number(nowDt)) / HOUR,
+    ]),
   )
 
 test('from the first start to the log-out', async () => {
@@ -111,7 +118,7 @@ test('from the first start to the log-out', async () => {
     .awaitValue((childz) => childz.length === 1)
   expect(root.user().childKeyByScreenManager().getChildKeyModel().getInMemoryChildKey()).toBe(childKey)
   await root.logOut()
-  expect(root._clearOnClose).toBe(true)
+  expect(root.clearOnClose).toBe(true)
   await root.close(true)
 
   expect(await due()).toEqual({})
@@ -140,7 +147,9 @@ test('the next user waits until the one before is closed, and finds nothing of t
 
   await app.auth.createUserWithEmailAndPassword('dora@example.org', 'secret1')
   const opening = open()
-  await expect(Promise.race([opening, new Promise((resolve) => setTimeout(resolve, 200, 'waits'))])).resolves.toBe('waits')
+  await expect(Promise.race([opening, new Promise((resolve) => setTimeout(resolve, 200, 'waits'))])).resolves.toBe(
+    'waits',
+  )
   await first.close(true)
   const second = await opening
   await expect(first.close()).rejects.toThrow('invalid close: not open')
@@ -218,10 +227,12 @@ test('an invited user finds the family, joins it, adds a profile of their own, a
   await own.createChild({ childTypeKey: 'PARENT', name: 'Emma', disabled: true })
   expect((await user.childz().get()).map(({ name }) => name)).toEqual(['Mia'])
   expect((await user.childzIncludeDisabled().get()).map(({ name }) => name)).toEqual(['Emma', 'Mia'])
-  await expect(own.createChild({ childTypeKey: 'PREGNANCY', name: 'Bean' })).rejects.toMatchObject({ formError: { dueDate: 'required' } })
+  await expect(own.createChild({ childTypeKey: 'PREGNANCY', name: 'Bean' })).rejects.toMatchObject({
+    formError: { dueDate: 'required' },
+  })
 
   expect(await user.delete()).toEqual({ deleted: true })
-  expect(root._clearOnClose).toBe(true)
-  await root.close(root._clearOnClose)
+  expect(root.clearOnClose).toBe(true)
+  await root.close(root.clearOnClose)
   expect([...app.kept.keys()].filter((key) => key.includes(user.userKey))).toEqual([])
 })

@@ -8,7 +8,10 @@ export interface SqlResult<R> {
 }
 
 /** Runs one statement at once. The type argument says what the columns of the statement hold. */
-export type Query = <R extends object = SqlRow>(strings: TemplateStringsArray, ...values: readonly SqlParam[]) => Promise<SqlResult<R>>
+export type Query = <R extends object = SqlRow>(
+  strings: TemplateStringsArray,
+  ...values: readonly SqlParam[]
+) => Promise<SqlResult<R>>
 
 /** `code` is "SQL_CLOSED" after the connection was closed; `stmt` is the statement that failed. */
 export interface SqlError extends Error {
@@ -22,50 +25,50 @@ export const isSqlClosed = (error: unknown): boolean => (error as SqlError | nul
 export class Connection {
   readonly stmt = stmt
   readonly valuesNonEmpty = valuesNonEmpty
-  private readonly _driver: SqliteDriver
-  private _closed = false
+  private readonly driver: SqliteDriver
+  private closed = false
 
   constructor(driver: SqliteDriver) {
-    this._driver = driver
+    this.driver = driver
   }
 
   readonly q: Query = async <R extends object>(strings: TemplateStringsArray, ...values: readonly SqlParam[]) => {
     const statement = stmt(strings, ...values)
-    this._checkOpen(statement)
+    this.checkOpen(statement)
     try {
-      const { rows, changes } = await this._driver.run(statement)
+      const { rows, changes } = await this.driver.run(statement)
       return { rows: rows as R[], changes }
     } catch (error) {
-      throw this._toError(error, statement)
+      throw this.toError(error, statement)
     }
   }
 
   /** All in one transaction, so that a crash or a failure in between leaves nothing half done. */
   async execAll(statements: readonly SqlFragment[]): Promise<void> {
-    this._checkOpen(statements[0])
+    this.checkOpen(statements[0])
     if (statements.length === 0) return
     try {
-      await this._driver.runAll(statements)
+      await this.driver.runAll(statements)
     } catch (error) {
       const index = (error as { index?: number } | null)?.index
-      throw this._toError(error, index === undefined ? undefined : statements[index])
+      throw this.toError(error, index === undefined ? undefined : statements[index])
     }
   }
 
   async close(): Promise<void> {
-    if (this._closed) return
-    this._closed = true
-    await this._driver.close()
+    if (this.closed) return
+    this.closed = true
+    await this.driver.close()
   }
 
-  private _checkOpen(statement: SqlStatement | undefined): void {
-    if (this._closed) throw Object.assign(new Error('the database is closed'), { code: 'SQL_CLOSED', stmt: statement })
+  private checkOpen(statement: SqlStatement | undefined): void {
+    if (this.closed) throw Object.assign(new Error('the database is closed'), { code: 'SQL_CLOSED', stmt: statement })
   }
 
   /** The database's own message stays as it is: callers match on it, and people are shown why ("disk full"). */
-  private _toError(error: unknown, statement: SqlStatement | undefined): SqlError {
+  private toError(error: unknown, statement: SqlStatement | undefined): SqlError {
     const sqlError: SqlError = error instanceof Error ? error : new Error(String(error))
-    if (this._closed) sqlError.code = 'SQL_CLOSED'
+    if (this.closed) sqlError.code = 'SQL_CLOSED'
     sqlError.code ??= 'SQL_ERROR'
     if (statement) sqlError.stmt = statement
     return sqlError

@@ -14,31 +14,31 @@ const NAME = 'kuvi'
  * and it closes with the last of them: the end of a task must not close the database under the open app.
  */
 export class Sqlite {
-  private readonly _service: () => SqliteService
-  private readonly _name: string
-  private readonly _queue = createAsyncQueue()
-  private _connection: Connection | undefined
-  private _userz = 0
+  private readonly service: () => SqliteService
+  private readonly name: string
+  private readonly queue = createAsyncQueue()
+  private connection: Connection | undefined
+  private userz = 0
 
   constructor(service: () => SqliteService, name: string) {
-    this._service = service
-    this._name = name
+    this.service = service
+    this.name = name
   }
 
   open(): Promise<Connection> {
-    return this._queue.add(async () => {
-      this._connection ??= new Connection(await this._service().open(this._name))
-      this._userz++
-      return this._connection
+    return this.queue.add(async () => {
+      this.connection ??= new Connection(await this.service().open(this.name))
+      this.userz++
+      return this.connection
     })
   }
 
   close(): Promise<void> {
-    return this._queue.add(async () => {
-      if (!this._connection || --this._userz > 0) return
-      const connection = this._connection
-      this._connection = undefined
-      this._userz = 0
+    return this.queue.add(async () => {
+      if (!this.connection || --this.userz > 0) return
+      const connection = this.connection
+      this.connection = undefined
+      this.userz = 0
       await connection.close()
     })
   }

@@ -1,7 +1,14 @@
 /** The records of a profile by day, for all trends: the last 28 days, so that two weeks have two weeks before them. */
 import type { Track } from '~/commons/types'
 import { firstKey } from '~/model/familyModel/read/latest'
-import { ChildReadModel, dayTag, newestFirst, type StoredRow, selectTrackz, type TrackStore } from '~/model/familyModel/read/ReadModel'
+import {
+  ChildReadModel,
+  dayTag,
+  newestFirst,
+  type StoredRow,
+  selectTrackz,
+  type TrackStore,
+} from '~/model/familyModel/read/ReadModel'
 import { TIMER_MAX_MILLIS } from '~/model/familyModel/timer'
 import { stmt } from '~/model/sqlite/statement'
 import { TrackType } from '~/track/TrackType'
@@ -18,7 +25,7 @@ export class TrackTrendModel extends ChildReadModel<TrendDay[]> {
   readonly maxDt: Date
   readonly preMinDt: Date
   // an unchanged record is the same object, and so keeps its info
-  private readonly _infoz = new WeakMap<Track, TrendTrackInfo>()
+  private readonly infoz = new WeakMap<Track, TrendTrackInfo>()
 
   constructor(dbSync: TrackStore, beginOfToday: Date, childKey: string, familyKey: string, userKey: string) {
     super(dbSync, childKey, familyKey, userKey)
@@ -27,11 +34,11 @@ export class TrackTrendModel extends ChildReadModel<TrendDay[]> {
     this.preMinDt = new Date(this.minDt.getTime() - TIMER_MAX_MILLIS)
   }
 
-  protected override async _toValue(): Promise<TrendDay[]> {
+  protected override async toValue(): Promise<TrendDay[]> {
     const [trackz, firstDi] = await Promise.all([
-      this._readTrackz(stmt`${selectTrackz}
-        where ${this._ofChild} and beginDt >= ${this.preMinDt.getTime()} and beginDt < ${this.maxDt.getTime()} ${newestFirst}`),
-      this._readFirstDayIndex(),
+      this.readTrackz(stmt`${selectTrackz}
+        where ${this.ofChild} and beginDt >= ${this.preMinDt.getTime()} and beginDt < ${this.maxDt.getTime()} ${newestFirst}`),
+      this.readFirstDayIndex(),
     ])
     const today = toDayIndex(this.maxDt) - 1
     const dayz = range(DAY_COUNT).map((i): TrendDay => {
@@ -46,33 +53,38 @@ export class TrackTrendModel extends ChildReadModel<TrendDay[]> {
       }
     })
     for (const track of trackz.toReversed()) {
-      if (!this._counts(track)) continue
-      const info = this._toInfo(track)
+      if (!this.counts(track)) continue
+      const info = this.toInfo(track)
       // a span that never ends must not be walked to its end
-      for (let di = Math.max(info.beginDi, today - DAY_COUNT + 1); di <= Math.min(info.endDi, today); di++) dayz[today - di]?.trackInfoz.push(info)
+      for (let di = Math.max(info.beginDi, today - DAY_COUNT + 1); di <= Math.min(info.endDi, today); di++)
+        dayz[today - di]?.trackInfoz.push(info)
     }
     return dayz
   }
 
-  private async _readFirstDayIndex(): Promise<number | undefined> {
-    const { rows } = await this.dbSync.q<StoredRow>`${selectTrackz} where key = (${firstKey(this.familyKey, this.childKey)})`
+  private async readFirstDayIndex(): Promise<number | undefined> {
+    const { rows } = await this.dbSync
+      .q<StoredRow>`${selectTrackz} where key = (${firstKey(this.familyKey, this.childKey)})`
     const first = this.dbSync.rowToTrack(rows[0])
     return first ? toDayIndex(first.beginDt) : undefined
   }
 
-  private _counts(track: Track): boolean {
+  private counts(track: Track): boolean {
     const type = TrackType.byKey[track.trackTypeKey]
     return Boolean(type?.inChild(track, this.childKey) && type.inDt(track, this.minDt, this.maxDt))
   }
 
-  private _toInfo(track: Track): TrendTrackInfo {
-    const { beginDt, endDt } = TrackType.byKey[track.trackTypeKey]?.getDtz(track) ?? { beginDt: track.beginDt, endDt: track.beginDt }
-    const info = this._infoz.get(track) ?? { track, beginDi: toDayIndex(beginDt), endDi: toDayIndex(endDt) }
-    this._infoz.set(track, info)
+  private toInfo(track: Track): TrendTrackInfo {
+    const { beginDt, endDt } = TrackType.byKey[track.trackTypeKey]?.getDtz(track) ?? {
+      beginDt: track.beginDt,
+      endDt: track.beginDt,
+    }
+    const info = this.infoz.get(track) ?? { track, beginDi: toDayIndex(beginDt), endDi: toDayIndex(endDt) }
+    this.infoz.set(track, info)
     return info
   }
 
-  protected override _debugDetailz(): string[] {
+  protected override debugDetailz(): string[] {
     return [`${dayTag(this.minDt)}-${dayTag(this.maxDt)}`]
   }
 }

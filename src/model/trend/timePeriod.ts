@@ -39,7 +39,8 @@ export class TrendTimePeriodItem extends EnumItem {
   }
 }
 
-const toTrackz = (dayz: readonly TrendDay[]): Set<Track> => new Set(dayz.flatMap(({ trackInfoz }) => trackInfoz.map(({ track }) => track)))
+const toTrackz = (dayz: readonly TrendDay[]): Set<Track> =>
+  new Set(dayz.flatMap(({ trackInfoz }) => trackInfoz.map(({ track }) => track)))
 
 const all = [new TrendTimePeriodItem('D01', 1), new TrendTimePeriodItem('D07', 7), new TrendTimePeriodItem('D14', 14)]
 

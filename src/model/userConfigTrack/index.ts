@@ -2,6 +2,7 @@
  * Which kinds of activity a user records, and in which order their cards stand. Stored as a text per family and, where it
  * differs, per profile; everything here is a pure function over it.
  */
+
 import { named } from '~/client/log'
 import { allTrackGroupKeyz, allTrackTypeKeyz, fromUserConfigTrack, ttKeyToTgKey } from '~/commons/keyz'
 import type { TrackGroupKey, TrackTypeKey } from '~/commons/types'
@@ -9,6 +10,7 @@ import { ChildType } from '~/model/childType'
 import { TrackGroup } from '~/track/TrackGroup'
 import { TrackType } from '~/track/TrackType'
 import { unique } from '~/util/list'
+import type { Maybe } from '~/util/maybe'
 
 const log = named('model/userConfigTrack')
 
@@ -24,15 +26,14 @@ export interface ConfigKeyz {
 
 /** As far as these functions read a configuration; other fields travel along. */
 interface ConfigLike {
-  trackTypeConfig?: TrackTypePairs | undefined
-  trackGroupKeyz?: readonly TrackGroupKey[] | undefined
-  trackTypeKeyz?: readonly TrackTypeKey[] | undefined
-  ignoreHiddenWarningTrackTypeKeyz?: readonly TrackTypeKey[] | undefined
+  trackTypeConfig?: TrackTypePairs
+  trackGroupKeyz?: readonly TrackGroupKey[]
+  trackTypeKeyz?: readonly TrackTypeKey[]
+  ignoreHiddenWarningTrackTypeKeyz?: readonly TrackTypeKey[]
 }
 interface FamilyConfigLike extends ConfigLike {
-  childz?: { readonly [childKey: string]: ConfigLike | undefined } | undefined
+  childz?: { readonly [childKey: string]: ConfigLike | undefined }
 }
-type Maybe<T> = T | null | undefined
 
 const isTrackTypeKey = (key: unknown): key is TrackTypeKey => (allTrackTypeKeyz as readonly unknown[]).includes(key)
 
@@ -50,7 +51,10 @@ export const TrackTypeConfig = {
       ? TrackTypeConfig.parse(stored.track2)
       : stored?.track
         ? // the older text names what is on, so everything else was off
-          TrackTypeConfig.withDefault(TrackTypeConfig.fromUserConfigTrack(UserConfigTrack.fixFeed(`${stored.track}`)), false)
+          TrackTypeConfig.withDefault(
+            TrackTypeConfig.fromUserConfigTrack(UserConfigTrack.fixFeed(`${stored.track}`)),
+            false,
+          )
         : []
     return TrackTypeConfig.withDefault(TrackTypeConfig.withDefaultRoutine(list))
   },
@@ -75,7 +79,8 @@ export const TrackTypeConfig = {
   },
 
   /** From type keys separated by white space. */
-  fromUserConfigTrack: (text: Maybe<string>): TrackTypePairs => fromUserConfigTrack(text).trackTypeKeyz.map((key) => [key, true]),
+  fromUserConfigTrack: (text: Maybe<string>): TrackTypePairs =>
+    fromUserConfigTrack(text).trackTypeKeyz.map((key) => [key, true]),
 
   withDefault(list: Maybe<TrackTypePairs>, on = true): TrackTypePairs {
     const given = list ?? []
@@ -88,7 +93,8 @@ export const TrackTypeConfig = {
     const given = list ?? []
     const isTrailing = ([key]: TrackTypePairs[number]) => key === 'GROW' || key.startsWith('MEDICAL.')
     const headLength = given.filter((pair) => !isTrailing(pair)).length
-    if (given.some(([key]) => key === 'ROUTINE') || headLength === 0 || given.slice(0, headLength).some(isTrailing)) return given
+    if (given.some(([key]) => key === 'ROUTINE') || headLength === 0 || given.slice(0, headLength).some(isTrailing))
+      return given
     return [...given.slice(0, headLength), ['ROUTINE', true], ...given.slice(headLength)]
   },
 
@@ -128,14 +134,17 @@ export const FamilyUserConfigKeyz = {
   /** The configuration that holds for a profile, cut to what its type can record. */
   from<C extends FamilyConfigLike>(
     config: Maybe<C>,
-    child: Maybe<{ key?: string | undefined; childTypeKey?: string | undefined }>,
+    child: Maybe<{ key?: string; childTypeKey?: string }>,
   ): Partial<C> & ConfigKeyz {
-    const own = child?.key && config?.childz && Object.hasOwn(config.childz, child.key) ? config.childz[child.key] : undefined
+    const own =
+      child?.key && config?.childz && Object.hasOwn(config.childz, child.key) ? config.childz[child.key] : undefined
     const chosen = [own, config].find((candidate) => candidate?.trackTypeKeyz) as Maybe<C>
     const kind = kindz.get(ChildType.of(child).key)
     return {
       ...(chosen as Partial<C>),
-      trackGroupKeyz: (chosen ? (chosen.trackGroupKeyz ?? []) : allTrackGroupKeyz).filter((key) => kind?.groupz.has(key)),
+      trackGroupKeyz: (chosen ? (chosen.trackGroupKeyz ?? []) : allTrackGroupKeyz).filter((key) =>
+        kind?.groupz.has(key),
+      ),
       trackTypeKeyz: (chosen?.trackTypeKeyz ?? allTrackTypeKeyz).filter((key) => kind?.typez.has(key)),
     }
   },

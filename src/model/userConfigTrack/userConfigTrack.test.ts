@@ -5,8 +5,10 @@ import { FamilyUserConfigKeyz, HiddenWarningConfig, TrackGroupConfig, TrackTypeC
 
 const all = allTrackTypeKeyz.join(' ')
 /** "-DIAPER" is off. */
-const write = (pairs: readonly (readonly [string, boolean])[]) => pairs.map(([key, on]) => `${on ? '' : '-'}${key}`).join(' ')
-const parse = (text: string) => text.split(' ').map((key) => [key.replace('-', ''), !key.startsWith('-')]) as unknown as TrackTypePairs
+const write = (pairs: readonly (readonly [string, boolean])[]) =>
+  pairs.map(([key, on]) => `${on ? '' : '-'}${key}`).join(' ')
+const parse = (text: string) =>
+  text.split(' ').map((key) => [key.replace('-', ''), !key.startsWith('-')]) as unknown as TrackTypePairs
 
 const reads = (name: string, stored: object | null, begin: string, offCount = 0) =>
   test(`reads ${name}`, () => {
@@ -20,7 +22,12 @@ reads('nothing', null, all)
 reads('an empty list', { track2: '[]' }, all)
 reads('what is no list', { track2: '{"a":1}' }, all)
 reads('a list up to where it breaks', { track2: '[["SLEEP",false],7,["PUMP",false]]' }, '-SLEEP ROUTINE', 1)
-reads('unknown and repeated types', { track2: '[["DIAPER",false],["X",true],["DIAPER",true],["SLEEP",1]]' }, '-DIAPER SLEEP ROUTINE FEED.BREAST', 1)
+reads(
+  'unknown and repeated types',
+  { track2: '[["DIAPER",false],["X",true],["DIAPER",true],["SLEEP",1]]' },
+  '-DIAPER SLEEP ROUTINE FEED.BREAST',
+  1,
+)
 reads(
   'a list from before routines',
   { track2: '[["FEED.BREAST",true],["SLEEP",true],["GROW",true],["MEDICAL.MEDICINE",true]]' },
@@ -40,14 +47,21 @@ test('a group stands where its first type stands, and is on when any of its type
   expect(write(TrackGroupConfig.fromTrackTypeConfig(parse('SLEEP -FEED.BREAST DIAPER FEED.BOTTLE -PUMP')))).toMatch(
     /^SLEEP FEED DIAPER -PUMP ROUTINE /,
   )
-  const moved = TrackTypeConfig.withTrackGroupKeyOrder(parse('FEED.BREAST SLEEP -FEED.SOLID DIAPER'), ['DIAPER', 'FEED'])
+  const moved = TrackTypeConfig.withTrackGroupKeyOrder(parse('FEED.BREAST SLEEP -FEED.SOLID DIAPER'), [
+    'DIAPER',
+    'FEED',
+  ])
   expect(write(moved)).toBe('DIAPER FEED.BREAST -FEED.SOLID SLEEP')
 })
 
 test('a profile has the choices that hold for it, as far as its type can record them', () => {
   const keyz = (text: string) => FamilyUserConfigKeyz.fromTrackTypeConfig(parse(text))
-  const config = { ...keyz('SLEEP DIAPER PREGNANCY_MOOD'), childz: { own: { ...keyz('PUMP -SLEEP'), FEED_BOTTLE_bottleTypeFormula: false } } }
-  const of = (key: string, childTypeKey = 'CHILD') => FamilyUserConfigKeyz.from(config, { key, childTypeKey }).trackTypeKeyz
+  const config = {
+    ...keyz('SLEEP DIAPER PREGNANCY_MOOD'),
+    childz: { own: { ...keyz('PUMP -SLEEP'), FEED_BOTTLE_bottleTypeFormula: false } },
+  }
+  const of = (key: string, childTypeKey = 'CHILD') =>
+    FamilyUserConfigKeyz.from(config, { key, childTypeKey }).trackTypeKeyz
   expect(of('other')).toEqual(['SLEEP', 'DIAPER'])
   expect(of('own')).toEqual(['PUMP'])
   expect(of('constructor', 'PREGNANCY')).toEqual(['PREGNANCY_MOOD'])

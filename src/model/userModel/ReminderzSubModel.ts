@@ -51,7 +51,7 @@ export class ReminderzSubModel extends MultiSubModel<Owner, Inputs, { nativeN10n
   }
 
   /** Not awaited by the records' change, but after whatever a save of a reminder still does. */
-  protected override _update(inputs: Inputs): Promise<void> {
+  protected override update(inputs: Inputs): Promise<void> {
     return reminderQueue.add(async () => {
       const nowDt = beginOfMinute(now())
       // as stored now: a reminder that was deleted in the meantime must not come back
@@ -64,7 +64,9 @@ export class ReminderzSubModel extends MultiSubModel<Owner, Inputs, { nativeN10n
         if (!child) continue
         const familyUserConfig = inputs.familyUserConfigz[child.familyKey]
         const trackSummaryDay = inputs.childzTrackSummaryDayz[child.key]
-        batch.addNotificationz(ReminderzSubModel.toNextNotificationz({ child, familyUserConfig, reminder, trackSummaryDay }, nowDt))
+        batch.addNotificationz(
+          ReminderzSubModel.toNextNotificationz({ child, familyUserConfig, reminder, trackSummaryDay }, nowDt),
+        )
       }
       await batch.applyAndClear()
     })
@@ -79,7 +81,9 @@ export class ReminderzSubModel extends MultiSubModel<Owner, Inputs, { nativeN10n
     return backgroundQueue.add(async () => {
       const line = `background_update(${familyKey}, ${userKey})...`
       log.debug(line)
-      const family = await FamilyModel.open({} as Auth, conn, {} as Database, familyKey, {} as Messaging, userKey, { background: true })
+      const family = await FamilyModel.open({} as Auth, conn, {} as Database, familyKey, {} as Messaging, userKey, {
+        background: true,
+      })
       const [childz, familyUserConfig, reminderz] = await Promise.all([
         family.familyChildz_background().get(),
         family.familyUserConfig_background().get(),
@@ -94,11 +98,12 @@ export class ReminderzSubModel extends MultiSubModel<Owner, Inputs, { nativeN10n
           const child = findChild(reminder, sorted)
           return child ? [{ child, reminder }] : []
         })
-      const dao = family._familyTrackzDao
+      const dao = family.familyTrackzDao
       const summaries = new Map(
         await Promise.all(
           [...new Set(plans.map(({ child }) => child.key))].map(
-            async (childKey) => [childKey, await new TrackSummaryDayModel(dao, childKey, familyKey, userKey).get()] as const,
+            async (childKey) =>
+              [childKey, await new TrackSummaryDayModel(dao, childKey, familyKey, userKey).get()] as const,
           ),
         ),
       )
@@ -106,7 +111,9 @@ export class ReminderzSubModel extends MultiSubModel<Owner, Inputs, { nativeN10n
       for (const { reminder } of plans) batch.removeNotificationKeyzFor(reminder)
       for (const { child, reminder } of plans) {
         const trackSummaryDay = summaries.get(child.key)
-        batch.addNotificationz(ReminderzSubModel.toNextNotificationz({ child, familyUserConfig, reminder, trackSummaryDay }, nowDt))
+        batch.addNotificationz(
+          ReminderzSubModel.toNextNotificationz({ child, familyUserConfig, reminder, trackSummaryDay }, nowDt),
+        )
       }
       await batch.applyAndClear()
       log.debug(`${line}done`)
@@ -114,7 +121,10 @@ export class ReminderzSubModel extends MultiSubModel<Owner, Inputs, { nativeN10n
   }
 
   /** None for an activity that the user has switched off for the profile. */
-  static toNextNotificationz({ child, familyUserConfig, reminder, trackSummaryDay }: PlanInput, nowDt: Date): ReminderNotification[] {
+  static toNextNotificationz(
+    { child, familyUserConfig, reminder, trackSummaryDay }: PlanInput,
+    nowDt: Date,
+  ): ReminderNotification[] {
     const type = ReminderType.of(reminder)
     const group = TrackGroup.byKey[type?.trackGroupKey ?? '']
     if (!type?.toNextNotificationz || !group) return []

@@ -57,16 +57,23 @@ export class UserModel {
   readonly background: boolean
   /** The account is gone: what this device still holds of it must go too. */
   deleted = false
-  private readonly _familyModelz: FamilyModelzModel
-  private _familyzByKey: Dict<FamilyModel> | null = null
-  private readonly _subModelz: SubModelz
-  private readonly _reminderzSubModel: ReminderzSubModel
-  private _reminderzTimer: ReturnType<typeof setTimeout> | undefined
-  private _finishesNewFamilyz = false
-  private _offFamilyz: (() => void) | undefined
-  private _offMessaging: (() => void) | undefined
+  private readonly familyModelz: FamilyModelzModel
+  private familyzByKey: Dict<FamilyModel> | null = null
+  private readonly subModelz: SubModelz
+  private readonly reminderzSubModel: ReminderzSubModel
+  private reminderzTimer: ReturnType<typeof setTimeout> | undefined
+  private finishesNewFamilyz = false
+  private offFamilyz: (() => void) | undefined
+  private offMessaging: (() => void) | undefined
 
-  constructor(auth: Auth, conn: Connection, database: Database, messaging: Messaging, opts: UserModelOptions, marker: symbol) {
+  constructor(
+    auth: Auth,
+    conn: Connection,
+    database: Database,
+    messaging: Messaging,
+    opts: UserModelOptions,
+    marker: symbol,
+  ) {
     if (marker !== OPEN) throw new Error('call open()')
     this.auth = auth
     this.conn = conn
@@ -74,21 +81,27 @@ export class UserModel {
     this.messaging = messaging
     this.background = opts.background ?? false
     this.userKey = safeKey(currentUserKey(auth) ?? '')
-    this._familyModelz = new FamilyModelzModel(auth, conn, database, messaging, this.userKey, opts)
+    this.familyModelz = new FamilyModelzModel(auth, conn, database, messaging, this.userKey, opts)
     const widgetz: SubModel[] = os === 'ios' ? toWidgetSubModelz(this) : []
-    this._subModelz = new SubModelz(...widgetz)
-    this._reminderzSubModel = new ReminderzSubModel(this, { nativeN10n })
+    this.subModelz = new SubModelz(...widgetz)
+    this.reminderzSubModel = new ReminderzSubModel(this, { nativeN10n })
   }
 
-  static async open(auth: Auth, conn: Connection, database: Database, messaging: Messaging, opts: UserModelOptions = {}): Promise<UserModel> {
+  static async open(
+    auth: Auth,
+    conn: Connection,
+    database: Database,
+    messaging: Messaging,
+    opts: UserModelOptions = {},
+  ): Promise<UserModel> {
     const userModel = new UserModel(auth, conn, database, messaging, opts, OPEN)
     try {
-      await userModel._open()
+      await userModel.doOpen()
       return userModel
     } catch (error) {
       // listeners and streams left behind would write into a closed database
-      await userModel._closeAll([
-        ...userModel._closeOpened(false),
+      await userModel.closeAll([
+        ...userModel.closeOpened(false),
         () => userModel.pushTokenManager().close(),
         () => userModel.klaviyoManager().close(),
       ])
@@ -96,22 +109,22 @@ export class UserModel {
     }
   }
 
-  private async _open(): Promise<void> {
+  private async doOpen(): Promise<void> {
     const { background, conn } = this
     const args = { conn, userModel: this }
     this.klaviyoManager().open()
     if (background && (await checkNeedsMigrate(args))) throw new NeedsMigrateError()
-    this._offFamilyz = this._familyModelz.onValue(this._handleUpdateFamilyz)
-    const familyz = Object.values(await this._familyModelz.get())
+    this.offFamilyz = this.familyModelz.onValue(this.handleUpdateFamilyz)
+    const familyz = Object.values(await this.familyModelz.get())
     if (!background) await migrate(args)
-    this._onMessaging()
+    this.onMessaging()
     await Promise.all(familyz.map((family) => family.finish()))
-    this._finishesNewFamilyz = true
-    this._finishFamilyz()
+    this.finishesNewFamilyz = true
+    this.finishFamilyz()
     await this.childKeyByScreenManager().open()
-    await this._subModelz.open()
-    if (background) await this._reminderzSubModel.open()
-    else this._reminderzTimer = setTimeout(() => void this._reminderzSubModel.open(), REMINDERZ_DELAY_MILLIS)
+    await this.subModelz.open()
+    if (background) await this.reminderzSubModel.open()
+    else this.reminderzTimer = setTimeout(() => void this.reminderzSubModel.open(), REMINDERZ_DELAY_MILLIS)
     // these wait for the network, which a start must not
     if (!background) void this.pushTokenManager().open()
     void this.userSelf().updateLocale()
@@ -119,8 +132,8 @@ export class UserModel {
 
   /** Every step runs, whatever fails before it: what stayed behind would be the former user's health records. */
   async close(clear = false): Promise<void> {
-    const errors = await this._closeAll([
-      ...this._closeOpened(clear),
+    const errors = await this.closeAll([
+      ...this.closeOpened(clear),
       () => this.childKey().close(clear),
       () => this.pregnancyChildKey().close(clear),
       () => this.localActivityConfig().close(clear),
@@ -140,19 +153,19 @@ export class UserModel {
   }
 
   /** What an open that failed half way must undo, too. */
-  private _closeOpened(clear: boolean): (() => unknown)[] {
+  private closeOpened(clear: boolean): (() => unknown)[] {
     return [
-      () => this._offMessaging?.(),
-      () => this._offFamilyz?.(),
-      () => clearTimeout(this._reminderzTimer),
-      () => this._reminderzSubModel.close(clear),
-      () => this._subModelz.close(clear),
-      () => this._familyModelz.close(clear),
+      () => this.offMessaging?.(),
+      () => this.offFamilyz?.(),
+      () => clearTimeout(this.reminderzTimer),
+      () => this.reminderzSubModel.close(clear),
+      () => this.subModelz.close(clear),
+      () => this.familyModelz.close(clear),
     ]
   }
 
-  private async _closeAll(steps: readonly (() => unknown)[]): Promise<unknown[]> {
-    this._finishesNewFamilyz = false
+  private async closeAll(steps: readonly (() => unknown)[]): Promise<unknown[]> {
+    this.finishesNewFamilyz = false
     const errors: unknown[] = []
     for (const step of steps) {
       try {
@@ -201,12 +214,12 @@ export class UserModel {
 
   /** Nothing for a family that the user isn't in, or not yet. */
   family(familyKey: string): FamilyModel | undefined {
-    return this._familyzByKey?.[safeKey(familyKey)]
+    return this.familyzByKey?.[safeKey(familyKey)]
   }
 
   /** Waits until the user is in that family; `warm` also makes its records ready to show. */
   async awaitFamily(familyKey: string, warm?: boolean): Promise<FamilyModel> {
-    const familyz = await this._familyModelz.awaitValue((value) => value[familyKey] !== undefined)
+    const familyz = await this.familyModelz.awaitValue((value) => value[familyKey] !== undefined)
     const family = familyz[familyKey] as FamilyModel
     if (warm) {
       await family.finish()
@@ -217,19 +230,19 @@ export class UserModel {
   }
 
   createFamily(): Promise<FamilyModel> {
-    return this._createFamily(() => ({}))
+    return this.doCreateFamily(() => ({}))
   }
 
   /** The family of the user's own profiles. */
   createFamilySelf(): Promise<FamilyModel> {
     const { userKey } = this
-    return this._createFamily((familyKey) => ({
+    return this.doCreateFamily((familyKey) => ({
       [`familyz/${familyKey}/userSelfKey`]: userKey,
       [`userz/${userKey}/familySelfKey`]: familyKey,
     }))
   }
 
-  private async _createFamily(more: (familyKey: string) => Record<string, unknown>): Promise<FamilyModel> {
+  private async doCreateFamily(more: (familyKey: string) => Record<string, unknown>): Promise<FamilyModel> {
     const { database, userKey } = this
     const familyKey = await FamilyModel.createKey(database)
     const cryptConfig = await FamilyCryptConfigModel.createCryptConfig()
@@ -269,7 +282,7 @@ export class UserModel {
   }
 
   mapFamilyModelz<R>(fn: (family: FamilyModel, index: number) => R | Promise<R>): Promise<R[]> {
-    return Promise.all(Object.values(this._familyzByKey ?? {}).map(fn))
+    return Promise.all(Object.values(this.familyzByKey ?? {}).map(fn))
   }
 
   async sync(): Promise<void> {
@@ -281,25 +294,27 @@ export class UserModel {
   }
 
   /** One profile, one family, or everything, as one table. */
-  generateCsvExport(filter: { childKey?: string | undefined; familyKey?: string | undefined } = {}): Promise<string> {
+  generateCsvExport(filter: { childKey?: string; familyKey?: string } = {}): Promise<string> {
     return exportCsvData(this, filter)
   }
 
-  private readonly _handleUpdateFamilyz = (familyz: Dict<FamilyModel>): void => {
-    this._familyzByKey = familyz
-    if (this._finishesNewFamilyz) this._finishFamilyz()
+  private readonly handleUpdateFamilyz = (familyz: Dict<FamilyModel>): void => {
+    this.familyzByKey = familyz
+    if (this.finishesNewFamilyz) this.finishFamilyz()
   }
 
   /** A family that another device of the user has joined would otherwise show nothing until the next start. */
-  private _finishFamilyz(): void {
-    for (const [familyKey, family] of Object.entries(this._familyzByKey ?? {}))
+  private finishFamilyz(): void {
+    for (const [familyKey, family] of Object.entries(this.familyzByKey ?? {}))
       family.finish().catch((error) => log.error(`finish ${familyKey}`, error))
   }
 
-  private _onMessaging(): void {
+  private onMessaging(): void {
     if (this.background) return
-    this._offMessaging?.()
-    this._offMessaging = this.messaging.onMessage((message) => messagingLog.debug('onMessage', JSON.stringify(message, null, 2)))
+    this.offMessaging?.()
+    this.offMessaging = this.messaging.onMessage((message) =>
+      messagingLog.debug('onMessage', JSON.stringify(message, null, 2)),
+    )
   }
 
   // ---- one model of each, made when first asked for
@@ -335,7 +350,7 @@ export class UserModel {
     return memo(() => new FamilyInvitezSelfModel(this.database, this.email ?? '', this), this, this.familyInvitezSelf)
   }
   familyKeyz(): FamilyKeyzModel {
-    return memo(() => new FamilyKeyzModel(this._familyModelz), this, this.familyKeyz)
+    return memo(() => new FamilyKeyzModel(this.familyModelz), this, this.familyKeyz)
   }
   familySelfKey(): FamilySelfKeyModel {
     return memo(() => new FamilySelfKeyModel(this.database, this.userKey), this, this.familySelfKey)

@@ -6,7 +6,7 @@ import type { LocalConfig } from './localConfigz'
 
 export class ChildKeyModel extends LocalStorageModel<string> {
   /** Undefined until it was read. */
-  private _inMemory: string | null | undefined
+  private inMemory: string | null | undefined
 
   constructor(userKey: string, kind?: string) {
     super(`${safeKey(userKey)}.childKey${kind ? `.${kind}` : ''}`)
@@ -14,23 +14,23 @@ export class ChildKeyModel extends LocalStorageModel<string> {
 
   /** The choice as of now, without waiting. */
   getInMemoryChildKey(): string | null {
-    return this._inMemory ?? null
+    return this.inMemory ?? null
   }
 
   override async get(): Promise<string | null> {
     const childKey = await super.get()
     // a choice made while the entry was read is the newer one
-    if (this._inMemory === undefined) this._inMemory = childKey
+    if (this.inMemory === undefined) this.inMemory = childKey
     return childKey
   }
 
   override set(childKey: string | null): Promise<void> {
-    this._inMemory = childKey
+    this.inMemory = childKey
     return super.set(childKey)
   }
 
   override clear(): Promise<void> {
-    this._inMemory = null
+    this.inMemory = null
     return super.clear()
   }
 }
@@ -38,37 +38,37 @@ export class ChildKeyModel extends LocalStorageModel<string> {
 interface Owner {
   childKey(): ChildKeyModel
   pregnancyChildKey(): ChildKeyModel
-  childz(): ModelEmitter<readonly { readonly key: string; readonly childTypeKey?: ChildTypeKey | undefined }[]>
+  childz(): ModelEmitter<readonly { readonly key: string; readonly childTypeKey?: ChildTypeKey }[]>
   localConfig(): ModelEmitter<LocalConfig>
 }
 
 export class ChildKeyModelByScreenManager {
-  private readonly _userModel: Owner
-  private _isPregnancy = false
-  private _off: (() => void) | undefined
+  private readonly userModel: Owner
+  private isPregnancy = false
+  private off: (() => void) | undefined
 
   constructor(userModel: Owner) {
-    this._userModel = userModel
+    this.userModel = userModel
   }
 
   /** Reads the stored choices, so that they are in memory before the first screen asks. */
   async open(): Promise<void> {
-    const { _userModel } = this
-    this._off ??= _userModel.localConfig().onValue(({ childTypeKey }) => {
-      this._isPregnancy = childTypeKey === 'PREGNANCY'
+    const { userModel } = this
+    this.off ??= userModel.localConfig().onValue(({ childTypeKey }) => {
+      this.isPregnancy = childTypeKey === 'PREGNANCY'
     })
-    await Promise.all([_userModel.childKey().get(), _userModel.pregnancyChildKey().get(), _userModel.localConfig().get()])
+    await Promise.all([userModel.childKey().get(), userModel.pregnancyChildKey().get(), userModel.localConfig().get()])
   }
 
   /** Of the tabs that are shown, or of those for a kind of profile. */
   getChildKeyModel(childTypeKey?: ChildTypeKey): ChildKeyModel {
-    const isPregnancy = childTypeKey ? childTypeKey === 'PREGNANCY' : this._isPregnancy
-    return isPregnancy ? this._userModel.pregnancyChildKey() : this._userModel.childKey()
+    const isPregnancy = childTypeKey ? childTypeKey === 'PREGNANCY' : this.isPregnancy
+    return isPregnancy ? this.userModel.pregnancyChildKey() : this.userModel.childKey()
   }
 
   /** Remembered for the tabs that show such a profile, whichever are open. */
   async setChildKey(childKey: string, _opts?: { source?: string }): Promise<void> {
-    const child = this._userModel
+    const child = this.userModel
       .childz()
       .getVal()
       ?.find(({ key }) => key === childKey)
@@ -76,10 +76,10 @@ export class ChildKeyModelByScreenManager {
   }
 
   async close(clear?: boolean): Promise<void> {
-    this._off?.()
-    this._off = undefined
-    this._isPregnancy = false
-    await this._userModel.childKey().close(clear)
-    await this._userModel.pregnancyChildKey().close(clear)
+    this.off?.()
+    this.off = undefined
+    this.isPregnancy = false
+    await this.userModel.childKey().close(clear)
+    await this.userModel.pregnancyChildKey().close(clear)
   }
 }

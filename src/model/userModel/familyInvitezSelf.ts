@@ -53,12 +53,12 @@ export class FamilyInvitezSelfModel extends Model<FamilyInviteSelf[]> {
     await familyInviteDelete(this.normEmail, familyKey)
   }
 
-  protected override _toValue(snapshot: DataSnapshot): Promise<FamilyInviteSelf[]> {
+  protected override toValue(snapshot: DataSnapshot): Promise<FamilyInviteSelf[]> {
     const invitez = snapMap(snapshot, (child, { key }) => [key, String(child.val())] as const)
-    return Promise.all(invitez.map(([familyKey, userKey]) => this._toInvite(familyKey, userKey)))
+    return Promise.all(invitez.map(([familyKey, userKey]) => this.toInvite(familyKey, userKey)))
   }
 
-  private async _toInvite(familyKey: string, userKey: string): Promise<FamilyInviteSelf> {
+  private async toInvite(familyKey: string, userKey: string): Promise<FamilyInviteSelf> {
     const [childz, user] = await Promise.all([
       this.database.ref(`familyz/${familyKey}/childz`).once('value'),
       this.database.ref(`userz/${userKey}/_`).once('value'),

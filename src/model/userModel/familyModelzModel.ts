@@ -13,16 +13,24 @@ export class FamilyModelzKeyzModel extends ModelzModel.ModelzKeyzModel {
 }
 
 export class FamilyModelzItemModel extends ModelzModel.ModelzItemModel<FamilyModel> {
-  private readonly _open: () => Promise<FamilyModel>
+  private readonly open: () => Promise<FamilyModel>
 
-  constructor(auth: Auth, conn: Connection, database: Database, familyKey: string, messaging: Messaging, userKey: string, opts?: FamilyModelOptions) {
+  constructor(
+    auth: Auth,
+    conn: Connection,
+    database: Database,
+    familyKey: string,
+    messaging: Messaging,
+    userKey: string,
+    opts?: FamilyModelOptions,
+  ) {
     super()
     safeKey(familyKey, userKey)
-    this._open = () => FamilyModel.open(auth, conn, database, familyKey, messaging, userKey, opts)
+    this.open = () => FamilyModel.open(auth, conn, database, familyKey, messaging, userKey, opts)
   }
 
-  protected override _openModel(): Promise<FamilyModel> {
-    return this._open()
+  protected override openModel(): Promise<FamilyModel> {
+    return this.open()
   }
 }
 
@@ -34,7 +42,14 @@ export class FamilyModelzModel extends ModelzModel<FamilyModel> {
   readonly userKey: string
   readonly opts: FamilyModelOptions | undefined
 
-  constructor(auth: Auth, conn: Connection, database: Database, messaging: Messaging, userKey: string, opts?: FamilyModelOptions) {
+  constructor(
+    auth: Auth,
+    conn: Connection,
+    database: Database,
+    messaging: Messaging,
+    userKey: string,
+    opts?: FamilyModelOptions,
+  ) {
     super(new FamilyModelzKeyzModel(database, safeKey(userKey)))
     this.auth = auth
     this.conn = conn
@@ -44,7 +59,7 @@ export class FamilyModelzModel extends ModelzModel<FamilyModel> {
     this.opts = opts
   }
 
-  protected override _modelzItemModel(familyKey: string): FamilyModelzItemModel {
+  protected override modelzItemModel(familyKey: string): FamilyModelzItemModel {
     const { auth, conn, database, messaging, opts, userKey } = this
     return new FamilyModelzItemModel(auth, conn, database, familyKey, messaging, userKey, opts)
   }

@@ -42,7 +42,9 @@ export class LocalHistoryConfigModel extends localMapModel<LocalHistoryConfig>('
 export class LocalPregnancyConfigModel extends localMapModel<LocalPregnancyConfig>('localPregnancyConfig') {}
 export class LocalWatchConfigModel extends localMapModel<LocalWatchConfig>('watch') {}
 /** Installation → when the back end last learnt that it is in use. */
-export class InstallationLastSeenIndexLocalModel extends localMapModel<Record<string, number>>('installationLastSeenIndex') {}
+export class InstallationLastSeenIndexLocalModel extends localMapModel<Record<string, number>>(
+  'installationLastSeenIndex',
+) {}
 
 /** The answer to the notification prompt as earlier versions kept it, once for the device. */
 export class NotificationConfigModel extends LocalStorageModel<unknown> {

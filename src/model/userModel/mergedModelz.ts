@@ -15,16 +15,16 @@ import type { FamilyKeyzModel } from './familyModelzModel'
 type ValueOf<M> = M extends ModelEmitter<infer V> ? V : never
 
 abstract class OverFamilyz<I, T> extends BaseItemzModel<I, T> {
-  protected readonly _familyKeyz: FamilyKeyzModel
+  protected readonly familyKeyz: FamilyKeyzModel
 
   constructor(familyKeyz: FamilyKeyzModel) {
     super(familyKeyz)
-    this._familyKeyz = familyKeyz
+    this.familyKeyz = familyKeyz
   }
 }
 
 abstract class ProfilezOverFamilyz extends OverFamilyz<readonly ListedChild[], ListedChild[]> {
-  protected override _toValue(itemz: ReadonlyMap<string, readonly ListedChild[]>): ListedChild[] {
+  protected override toValue(itemz: ReadonlyMap<string, readonly ListedChild[]>): ListedChild[] {
     const all = [...itemz].flatMap(([familyKey, childz]) => {
       const familyName = FamilyModel.toFamilyName(childz)
       return childz.map((child) => ({ ...child, familyKey, familyName }))
@@ -34,22 +34,22 @@ abstract class ProfilezOverFamilyz extends OverFamilyz<readonly ListedChild[], L
 }
 
 export class ChildzModel extends ProfilezOverFamilyz {
-  private readonly _includeDisabled: boolean
+  private readonly includeDisabled: boolean
 
   constructor(familyKeyz: FamilyKeyzModel, includeDisabled = false) {
     super(familyKeyz)
-    this._includeDisabled = includeDisabled
+    this.includeDisabled = includeDisabled
   }
 
-  protected override _itemModel(familyKey: string): ModelEmitter<readonly ListedChild[]> {
-    const { database, userKey } = this._familyKeyz
-    return new FamilyChildzModel(database, familyKey, userKey, this._includeDisabled)
+  protected override itemModel(familyKey: string): ModelEmitter<readonly ListedChild[]> {
+    const { database, userKey } = this.familyKeyz
+    return new FamilyChildzModel(database, familyKey, userKey, this.includeDisabled)
   }
 }
 
 export class DeletedChildzModel extends ProfilezOverFamilyz {
-  protected override _itemModel(familyKey: string): ModelEmitter<readonly ListedChild[]> {
-    const { database, userKey } = this._familyKeyz
+  protected override itemModel(familyKey: string): ModelEmitter<readonly ListedChild[]> {
+    const { database, userKey } = this.familyKeyz
     return new FamilyDeletedChildzModel(database, familyKey, userKey)
   }
 }
@@ -57,11 +57,11 @@ export class DeletedChildzModel extends ProfilezOverFamilyz {
 export type ChildAvatarz = ValueOf<FamilyChildAvatarzModel>
 
 export class ChildAvatarzModel extends OverFamilyz<ChildAvatarz, ChildAvatarz> {
-  protected override _itemModel(familyKey: string): ModelEmitter<ChildAvatarz> {
-    return new FamilyChildAvatarzModel(familyKey, this._familyKeyz.userKey)
+  protected override itemModel(familyKey: string): ModelEmitter<ChildAvatarz> {
+    return new FamilyChildAvatarzModel(familyKey, this.familyKeyz.userKey)
   }
 
-  protected override _toValue(itemz: ReadonlyMap<string, ChildAvatarz>): ChildAvatarz {
+  protected override toValue(itemz: ReadonlyMap<string, ChildAvatarz>): ChildAvatarz {
     return Object.assign({}, ...itemz.values())
   }
 }
@@ -69,12 +69,12 @@ export class ChildAvatarzModel extends OverFamilyz<ChildAvatarz, ChildAvatarz> {
 export type FamilyUserConfig = ValueOf<FamilyUserConfigModel>
 
 export class FamilyUserConfigzModel extends OverFamilyz<FamilyUserConfig, Dict<FamilyUserConfig>> {
-  protected override _itemModel(familyKey: string): ModelEmitter<FamilyUserConfig> {
-    const { database, userKey } = this._familyKeyz
+  protected override itemModel(familyKey: string): ModelEmitter<FamilyUserConfig> {
+    const { database, userKey } = this.familyKeyz
     return new FamilyUserConfigModel(database, familyKey, userKey)
   }
 
-  protected override _toValue(itemz: ReadonlyMap<string, FamilyUserConfig>): Dict<FamilyUserConfig> {
+  protected override toValue(itemz: ReadonlyMap<string, FamilyUserConfig>): Dict<FamilyUserConfig> {
     return dict(itemz)
   }
 }

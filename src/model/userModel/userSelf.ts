@@ -25,16 +25,16 @@ export interface UserSelf {
 export class UserSelfModel extends Model<UserSelf> {
   readonly database: Database
   readonly userKey: string
-  private readonly _lastSeenIndex: InstallationLastSeenIndexLocalModel
+  private readonly lastSeenIndex: InstallationLastSeenIndexLocalModel
 
   constructor(database: Database, userKey: string) {
     super(database.ref(`userz/${safeKey(userKey)}/_`))
     this.database = database
     this.userKey = userKey
-    this._lastSeenIndex = new InstallationLastSeenIndexLocalModel(userKey)
+    this.lastSeenIndex = new InstallationLastSeenIndexLocalModel(userKey)
   }
 
-  protected override _toValue(snapshot: DataSnapshot): UserSelf {
+  protected override toValue(snapshot: DataSnapshot): UserSelf {
     const stored = snapshot.val()
     return isObject(stored) ? stored : {}
   }
@@ -72,7 +72,7 @@ export class UserSelfModel extends Model<UserSelf> {
   async setFCMToken(token: string): Promise<void> {
     const id = await firebase.installations.getId()
     const nowMs = now().getTime()
-    const lastSeen = await this._lastSeenIndex.getItem(id)
+    const lastSeen = await this.lastSeenIndex.getItem(id)
     const isStale = nowMs - (lastSeen ?? 0) >= DAY
     const stored = await this.dbh.get(`installations/${id}/fcmToken`)
     if (stored === token && !isStale) {
@@ -94,7 +94,7 @@ export class UserSelfModel extends Model<UserSelf> {
       }),
     })
     write.catch((error) => log.error('failed to write installation update', error))
-    if (isStale) await this._lastSeenIndex.setItem(id, nowMs)
+    if (isStale) await this.lastSeenIndex.setItem(id, nowMs)
   }
 }
 
@@ -104,7 +104,7 @@ export class FamilySelfKeyModel extends Model<string | null> {
     super(database.ref(`userz/${safeKey(userKey)}/familySelfKey`))
   }
 
-  protected override _toValue(snapshot: DataSnapshot): string | null {
+  protected override toValue(snapshot: DataSnapshot): string | null {
     const stored = snapshot.val()
     return typeof stored === 'string' ? stored : null
   }

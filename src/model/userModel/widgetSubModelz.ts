@@ -38,61 +38,64 @@ class WidgetUserSubModel extends WidgetSubModel {
 
 /** Follows a model; every value is written as a few entries, and those that the next one lacks are removed. */
 abstract class WidgetMirrorSubModel<V> extends WidgetSubModel {
-  private _off: (() => void) | undefined
-  private _keyz: string[] = []
-  private _written: Promise<unknown> = Promise.resolve()
+  private off: (() => void) | undefined
+  private keyz: string[] = []
+  private written: Promise<unknown> = Promise.resolve()
 
-  protected abstract _source(): ModelEmitter<V>
+  protected abstract source(): ModelEmitter<V>
   /** Undefined and null remove an entry. */
-  protected abstract _toEntries(value: V): Dict<unknown>
+  protected abstract toEntries(value: V): Dict<unknown>
 
   override async open(): Promise<void> {
-    this._off = this._source().onValue((value) => {
-      this._setValue(this._toEntries(value)).catch((error) => log.warn(this.constructor.name, error))
+    this.off = this.source().onValue((value) => {
+      this.setValue(this.toEntries(value)).catch((error) => log.warn(this.constructor.name, error))
     })
   }
 
   override async close(clear?: boolean): Promise<void> {
-    this._off?.()
-    if (clear) await this._setValue({})
+    this.off?.()
+    if (clear) await this.setValue({})
   }
 
-  private _setValue(entries: Dict<unknown>): Promise<unknown> {
-    const gone = this._keyz.filter((key) => !Object.hasOwn(entries, key))
-    this._keyz = Object.keys(entries)
+  private setValue(entries: Dict<unknown>): Promise<unknown> {
+    const gone = this.keyz.filter((key) => !Object.hasOwn(entries, key))
+    this.keyz = Object.keys(entries)
     const write = () =>
       Promise.all([
-        ...Object.entries(entries).map(([key, value]) => this.appGroupStorage.setString(key, value ? JSON.stringify(value) : null)),
+        ...Object.entries(entries).map(([key, value]) =>
+          this.appGroupStorage.setString(key, value ? JSON.stringify(value) : null),
+        ),
         ...gone.map((key) => this.appGroupStorage.setString(key, null)),
       ])
     // one after the other, or a write that is still on its way would outlive the clearing at log-out
-    this._written = this._written.then(write, write)
-    return this._written
+    this.written = this.written.then(write, write)
+    return this.written
   }
 }
 
 class WidgetChildzSubModel extends WidgetMirrorSubModel<readonly unknown[]> {
-  protected override _source() {
+  protected override source() {
     return this.model.childz()
   }
 
-  protected override _toEntries(childz: readonly unknown[]) {
+  protected override toEntries(childz: readonly unknown[]) {
     return { [`childz_${this.model.userKey}`]: childz.length > 0 ? childz : null }
   }
 }
 
 class WidgetFamilyUserConfigzSubModel extends WidgetMirrorSubModel<Dict<FamilyUserConfig>> {
-  protected override _source() {
+  protected override source() {
     return this.model.familyUserConfigz()
   }
 
-  protected override _toEntries(configz: Dict<FamilyUserConfig>) {
+  protected override toEntries(configz: Dict<FamilyUserConfig>) {
     const groupKeyz = (config: Pick<FamilyUserConfig, 'trackGroupConfig'> | undefined) =>
       config?.trackGroupConfig?.filter(([, on]) => on).map(([key]) => key)
     const entries = dict<unknown>()
     for (const [familyKey, config] of Object.entries(configz)) {
       entries[`trackTypeKeyz_${familyKey}`] = groupKeyz(config)
-      for (const [childKey, own] of Object.entries(config.childz ?? {})) entries[`childTrackTypeKeyz_${childKey}`] = groupKeyz(own)
+      for (const [childKey, own] of Object.entries(config.childz ?? {}))
+        entries[`childTrackTypeKeyz_${childKey}`] = groupKeyz(own)
     }
     return entries
   }
@@ -101,11 +104,11 @@ class WidgetFamilyUserConfigzSubModel extends WidgetMirrorSubModel<Dict<FamilyUs
 const trackzKeyz: ReadonlySet<string> = new Set([...allTrackTypeKeyz, ...allTrackGroupKeyz])
 
 class WidgetChildzLastTrackzSubModel extends WidgetMirrorSubModel<ChildzLastTrackz> {
-  protected override _source() {
+  protected override source() {
     return this.model.childzLastTrackz()
   }
 
-  protected override _toEntries({ childzLastTrackz }: ChildzLastTrackz) {
+  protected override toEntries({ childzLastTrackz }: ChildzLastTrackz) {
     const toStored = (trackz: object) =>
       Object.fromEntries(
         Object.entries(trackz)

@@ -3,14 +3,14 @@ import { snapVal, snapVals } from './snap'
 
 /** A place of the tree database with the few operations that models need. Paths are relative to it; '' is the place itself. */
 export class DbHelper {
-  private readonly _ref: DatabaseReference
+  private readonly rootRef: DatabaseReference
 
   constructor(ref: DatabaseReference) {
-    this._ref = ref
+    this.rootRef = ref
   }
 
   ref(path = ''): DatabaseReference {
-    return path ? this._ref.child(path) : this._ref
+    return path ? this.rootRef.child(path) : this.rootRef
   }
 
   async get(path = ''): Promise<unknown> {
@@ -23,11 +23,11 @@ export class DbHelper {
 
   /** All or nothing; null deletes. */
   update(values: Record<string, unknown>): Promise<void> {
-    return this._ref.update(values)
+    return this.rootRef.update(values)
   }
 
   async push(): Promise<string> {
-    const { key } = this._ref.push()
+    const { key } = this.rootRef.push()
     if (!key) throw new Error('a new key was expected')
     return key
   }

@@ -8,20 +8,20 @@ interface Entry<T> {
  * drawn again. Ask once per row, then `sweep()`: what a run didn't ask for is gone after the next one.
  */
 export class ModelCache<T> {
-  private _current = new Map<string, Entry<T>>()
-  private _previous = new Map<string, Entry<T>>()
+  private current = new Map<string, Entry<T>>()
+  private previous = new Map<string, Entry<T>>()
 
   get(key: string, etag: string | null | undefined, make: () => T): T {
-    const known = this._current.get(key) ?? this._previous.get(key)
+    const known = this.current.get(key) ?? this.previous.get(key)
     // without an etag nobody knows whether the record has changed
     const entry = known && etag && known.etag === etag ? known : { etag: etag ?? '', item: make() }
-    this._current.set(key, entry)
+    this.current.set(key, entry)
     return entry.item
   }
 
   sweep(): this {
-    this._previous = this._current
-    this._current = new Map()
+    this.previous = this.current
+    this.current = new Map()
     return this
   }
 }

@@ -9,20 +9,20 @@ type Listener = (state: AppState, raw: RawAppState) => void
 export const translateAppState = (raw: RawAppState): AppState => (raw === 'background' ? 'background' : 'foreground')
 
 export class AppStateEventEmitter extends EventEmitter<{ change: [AppState, RawAppState] }> {
-  private _previous: RawAppState | undefined
-  private _off: (() => void) | undefined
+  private previous: RawAppState | undefined
+  private stop: (() => void) | undefined
 
-  protected override _firstListenerAdded(): void {
-    this._previous = platform.host.appState()
-    this._off = platform.host.onAppState((raw) => {
-      const changed = raw !== this._previous
-      this._previous = raw
+  protected override firstListenerAdded(): void {
+    this.previous = platform.host.appState()
+    this.stop = platform.host.onAppState((raw) => {
+      const changed = raw !== this.previous
+      this.previous = raw
       if (changed) this.emit('change', translateAppState(raw), raw)
     })
   }
 
-  protected override _lastListenerRemoved(): void {
-    this._off?.()
+  protected override lastListenerRemoved(): void {
+    this.stop?.()
   }
 }
 

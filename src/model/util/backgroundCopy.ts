@@ -5,12 +5,12 @@ import type { ModelEmitter } from './observable'
 /** `class X extends WithAttachToSource(LocalStorageModel<Profile[]>)`: a local copy that follows a live model. */
 export function WithAttachToSource<T>(Base: new (key: string) => LocalStorageModel<T>) {
   return class extends Base {
-    private _detach: (() => void) | undefined
+    private detach: (() => void) | undefined
 
     attachToSource(source: ModelEmitter<T> | null): void {
-      this._detach?.()
-      this._detach = source?.onValue((value) => {
-        this.set(value).catch((error) => this._logError(error, 'background copy'))
+      this.detach?.()
+      this.detach = source?.onValue((value) => {
+        this.set(value).catch((error) => this.logError(error, 'background copy'))
       })
     }
 
@@ -21,7 +21,10 @@ export function WithAttachToSource<T>(Base: new (key: string) => LocalStorageMod
   }
 }
 
-export function attachingBackgroundModel<T, M extends ModelEmitter<T>>(live: M, copy: { attachToSource(source: ModelEmitter<T> | null): void }): M {
+export function attachingBackgroundModel<T, M extends ModelEmitter<T>>(
+  live: M,
+  copy: { attachToSource(source: ModelEmitter<T> | null): void },
+): M {
   copy.attachToSource(live)
   return live
 }

@@ -14,46 +14,46 @@ export abstract class LocalStorageBaseModel<V> extends ModelEmitter<V> {
   }
 
   /** Null stands for an absent entry. */
-  protected _rawVal(raw: string | null): V {
+  protected rawVal(raw: string | null): V {
     return (raw === null ? null : JSON.parse(raw)) as V
   }
 
-  protected _valRaw(value: V | null | undefined): string | null {
+  protected valRaw(value: V | null | undefined): string | null {
     return value === null || value === undefined ? null : JSON.stringify(value)
   }
 
-  protected override _firstListenerAdded(): void {
-    super._firstListenerAdded()
-    this.entry.onValue(this._handleValue)
+  protected override firstListenerAdded(): void {
+    super.firstListenerAdded()
+    this.entry.onValue(this.handleValue)
   }
 
-  protected override _lastListenerRemoved(): void {
-    this.entry.offValue(this._handleValue)
-    this._resetValue()
-    super._lastListenerRemoved()
+  protected override lastListenerRemoved(): void {
+    this.entry.offValue(this.handleValue)
+    this.resetValue()
+    super.lastListenerRemoved()
   }
 
-  protected readonly _handleValue = (raw: string | null): void => this._enqueueEmitValue(() => this._rawVal(raw))
+  protected readonly handleValue = (raw: string | null): void => this.enqueueEmitValue(() => this.rawVal(raw))
 }
 
 /** One value under one key; null when there is none. */
 export class LocalStorageModel<T, V = T | null> extends LocalStorageBaseModel<V> {
   override async get(): Promise<V> {
-    return this._readableVal(await this.entry.get())
+    return this.readableVal(await this.entry.get())
   }
 
-  protected _readableVal(raw: string | null): V {
+  protected readableVal(raw: string | null): V {
     try {
-      return this._rawVal(raw)
+      return this.rawVal(raw)
     } catch (error) {
       // an entry that can't be read would otherwise keep the app from opening for good
-      this._logError(error, `'${this.key}'`)
-      return this._rawVal(null)
+      this.logError(error, `'${this.key}'`)
+      return this.rawVal(null)
     }
   }
 
   async set(value: V | null): Promise<void> {
-    const raw = this._valRaw(value)
+    const raw = this.valRaw(value)
     await (raw === null ? this.entry.clear() : this.entry.set(raw))
   }
 
@@ -66,11 +66,11 @@ export class LocalStorageModel<T, V = T | null> extends LocalStorageBaseModel<V>
   }
 }
 
-type Pairs<M> = { [K in keyof M]?: M[K] | null | undefined }
+type Pairs<M> = { [K in keyof M]?: M[K] | null }
 
 /** A map under one key, {} when there is none. */
 export class LocalStorageMapModel<M extends object> extends LocalStorageModel<M, M> {
-  protected override _rawVal(raw: string | null): M {
+  protected override rawVal(raw: string | null): M {
     return (raw === null ? {} : (JSON.parse(raw) ?? {})) as M
   }
 
@@ -85,14 +85,14 @@ export class LocalStorageMapModel<M extends object> extends LocalStorageModel<M,
 
   /** Null removes; the answer holds what was removed. */
   setItemz(pairs: Pairs<M>): Promise<Partial<M>> {
-    return this._change(() => pairs)
+    return this.change(() => pairs)
   }
 
   /** Reads and writes in one step, or the second of two changes would undo the first. */
-  protected async _change(toPairs: (map: M) => Pairs<M>): Promise<Partial<M>> {
+  protected async change(toPairs: (map: M) => Pairs<M>): Promise<Partial<M>> {
     const removed: Partial<M> = {}
     await this.entry.update((raw) => {
-      const map: M = { ...this._readableVal(raw) }
+      const map: M = { ...this.readableVal(raw) }
       const pairs = toPairs(map)
       for (const key of Object.keys(pairs) as (keyof M)[]) {
         const value = pairs[key]
@@ -102,7 +102,7 @@ export class LocalStorageMapModel<M extends object> extends LocalStorageModel<M,
           delete map[key]
         }
       }
-      return isEmpty(map) ? null : this._valRaw(map)
+      return isEmpty(map) ? null : this.valRaw(map)
     })
     return removed
   }

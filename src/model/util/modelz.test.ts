@@ -9,7 +9,8 @@ const settled = () => new Promise((resolve) => setTimeout(resolve, 5))
 function keyzRef() {
   let keyz: string[] | undefined
   let handler: SnapshotHandler | undefined
-  const snapshot = () => ({ forEach: (fn: (child: object) => unknown) => keyz?.forEach((key) => void fn({ key })) }) as never
+  const snapshot = () =>
+    ({ forEach: (fn: (child: object) => unknown) => keyz?.forEach((key) => void fn({ key })) }) as never
   const ref = {
     on: (_: string, next: SnapshotHandler) => {
       handler = next
@@ -47,14 +48,14 @@ function setup() {
       super()
       this.key = key
     }
-    protected override async _openModel(): Promise<Family> {
+    protected override async openModel(): Promise<Family> {
       const family = new Family(this.key)
       opened.push(family)
       return this.key === 'slow' ? slow : family
     }
   }
   class Families extends ModelzModel<Family> {
-    protected override _modelzItemModel(key: string): Item {
+    protected override modelzItemModel(key: string): Item {
       return new Item(key)
     }
   }

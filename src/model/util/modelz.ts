@@ -12,30 +12,30 @@ class ModelzKeyzModel extends KeyzModel {}
 
 /** Opens its model once, when first listened to, and keeps it. */
 abstract class ModelzItemModel<M extends Closable> extends ModelEmitter<M> {
-  private _closed = false
-  private _modelPromise: Promise<M> | null = null
+  private closed = false
+  private modelPromise: Promise<M> | null = null
 
-  protected abstract _openModel(): Promise<M>
+  protected abstract openModel(): Promise<M>
 
-  protected override _firstListenerAdded(): void {
-    super._firstListenerAdded()
-    if (this._closed || this._modelPromise) return
-    const opening = this._openModel()
-    this._modelPromise = opening
+  protected override firstListenerAdded(): void {
+    super.firstListenerAdded()
+    if (this.closed || this.modelPromise) return
+    const opening = this.openModel()
+    this.modelPromise = opening
     opening.then(
-      (model) => this._enqueueEmitValue(() => (this._closed ? undefined : model)),
+      (model) => this.enqueueEmitValue(() => (this.closed ? undefined : model)),
       (error) => {
-        this._modelPromise = null
-        this._fail(error, 'open')
+        this.modelPromise = null
+        this.fail(error, 'open')
       },
     )
   }
 
   override async close(clear?: boolean): Promise<void> {
-    this._closed = true
-    const opening = this._modelPromise
-    this._modelPromise = null
-    this._value = undefined
+    this.closed = true
+    const opening = this.modelPromise
+    this.modelPromise = null
+    this.value = undefined
     if (opening) await (await opening).close(clear)
   }
 }
@@ -49,25 +49,25 @@ export abstract class ModelzModel<M extends Closable> extends BaseItemzModel<M, 
     super(keyzModel)
   }
 
-  protected abstract _modelzItemModel(key: string): ModelzItemModel<M>
+  protected abstract modelzItemModel(key: string): ModelzItemModel<M>
 
   override async close(clear?: boolean): Promise<void> {
-    await Promise.all([...this._itemz.values()].map(({ model }) => model.close(clear)))
+    await Promise.all([...this.itemz.values()].map(({ model }) => model.close(clear)))
   }
 
-  protected override _itemModel(key: string): ModelEmitter<M> {
-    const item = this._modelzItemModel(key)
+  protected override itemModel(key: string): ModelEmitter<M> {
+    const item = this.modelzItemModel(key)
     assert(item instanceof ModelzItemModel, 'ModelzItemModel expected')
     return item
   }
 
-  protected override _toValue(itemz: ReadonlyMap<string, M>): Dict<M> {
+  protected override toValue(itemz: ReadonlyMap<string, M>): Dict<M> {
     return dict(itemz)
   }
 
   /** Whoever no longer belongs to the list has no right to its data on this device either. */
-  protected override _itemRemoved(key: string, model: ModelEmitter<M>): void {
-    model.close(true).catch((error) => this._logError(error, `close ${key}`))
+  protected override itemRemoved(key: string, model: ModelEmitter<M>): void {
+    model.close(true).catch((error) => this.logError(error, `close ${key}`))
   }
 }
 
@@ -78,7 +78,7 @@ export class ModelKeyzModel<M extends Closable> extends WrapperModel<Dict<M>, st
     super(modelzModel)
   }
 
-  protected override _toValue(modelz: Dict<M>): string[] {
+  protected override toValue(modelz: Dict<M>): string[] {
     return Object.keys(modelz).sort(compareText)
   }
 }

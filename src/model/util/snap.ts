@@ -7,7 +7,10 @@ export function path(ref: DatabaseReference): string {
   return ref.key === null ? '' : `${ref.parent ? path(ref.parent) : ''}/${ref.key}`
 }
 
-export function snapMap<R>(snapshot: DataSnapshot, fn: (child: DataSnapshot, at: { key: string; i: number }, parent: DataSnapshot) => R): R[] {
+export function snapMap<R>(
+  snapshot: DataSnapshot,
+  fn: (child: DataSnapshot, at: { key: string; i: number }, parent: DataSnapshot) => R,
+): R[] {
   const results: R[] = []
   snapshot.forEach((child) => {
     results.push(fn(child, { key: child.key ?? '', i: results.length }, snapshot))

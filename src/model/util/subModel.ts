@@ -19,54 +19,58 @@ export class SubModel<M extends object = object, O extends object = object> {
 }
 
 export class SubModelz {
-  private readonly _subModelz: readonly SubModel[]
+  private readonly subModelz: readonly SubModel[]
 
   constructor(...subModelz: SubModel[]) {
-    this._subModelz = subModelz
+    this.subModelz = subModelz
   }
 
   async open(): Promise<void> {
-    await asyncMapSeries(this._subModelz, (subModel) => subModel.open())
+    await asyncMapSeries(this.subModelz, (subModel) => subModel.open())
   }
 
   async close(clear?: boolean): Promise<void> {
-    await asyncMapSeries(this._subModelz, (subModel) => subModel.close(clear))
+    await asyncMapSeries(this.subModelz, (subModel) => subModel.close(clear))
   }
 }
 
 export type MultiSubModelConfig<M, V extends object> = { readonly [K in keyof V]: (model: M) => ModelEmitter<V[K]> }
 
 /** Acts on the values of several models, once all of them have one, and again on every change. */
-export abstract class MultiSubModel<M extends object, V extends object, O extends object = object> extends SubModel<M, O> {
-  private readonly _config: MultiSubModelConfig<M, V>
-  private readonly _valuez = new Map<keyof V, unknown>()
-  private _offz: (() => void)[] = []
+export abstract class MultiSubModel<M extends object, V extends object, O extends object = object> extends SubModel<
+  M,
+  O
+> {
+  private readonly config: MultiSubModelConfig<M, V>
+  private readonly valuez = new Map<keyof V, unknown>()
+  private offz: (() => void)[] = []
 
   constructor(model: M, opts: O, config: MultiSubModelConfig<M, V>) {
     super(model, opts)
-    this._config = config
+    this.config = config
   }
 
-  protected abstract _update(values: V): void | Promise<void>
+  protected abstract update(values: V): void | Promise<void>
 
   override async open(): Promise<void> {
-    for (const name of this._namez) this._offz.push(this._config[name](this.model).onValue((value) => this._handleModelValue(name, value)))
+    for (const name of this.namez)
+      this.offz.push(this.config[name](this.model).onValue((value) => this.handleModelValue(name, value)))
   }
 
   override async close(_clear?: boolean): Promise<void> {
-    for (const off of this._offz.splice(0)) off()
-    this._valuez.clear()
+    for (const off of this.offz.splice(0)) off()
+    this.valuez.clear()
   }
 
-  private get _namez(): (keyof V)[] {
-    return Object.keys(this._config) as (keyof V)[]
+  private get namez(): (keyof V)[] {
+    return Object.keys(this.config) as (keyof V)[]
   }
 
-  private async _handleModelValue(name: keyof V, value: unknown): Promise<void> {
-    this._valuez.set(name, value)
-    if (this._namez.some((each) => this._valuez.get(each) === undefined || this._valuez.get(each) === null)) return
+  private async handleModelValue(name: keyof V, value: unknown): Promise<void> {
+    this.valuez.set(name, value)
+    if (this.namez.some((each) => this.valuez.get(each) === undefined || this.valuez.get(each) === null)) return
     try {
-      await this._update(Object.fromEntries(this._valuez) as V)
+      await this.update(Object.fromEntries(this.valuez) as V)
     } catch (error) {
       log.error(`${this.constructor.name} update`, error)
     }

@@ -7,17 +7,17 @@ import { ChildItemzModel, type ChildRef, ModelEmitter, WrapperModel } from './ob
 class Source<T> extends ModelEmitter<T> {
   constructor(value?: T) {
     super()
-    this._value = value
+    this.value = value
   }
   say(value: T): void {
-    this._emit('value', value)
+    this.emit('value', value)
   }
-  fail(error: Error): void {
-    this._fail(error)
+  failWith(error: Error): void {
+    this.fail(error)
   }
 }
 class Doubled extends WrapperModel<number, number> {
-  protected override _toValue(inner: number): number {
+  protected override toValue(inner: number): number {
     return inner * 2
   }
 }
@@ -49,8 +49,8 @@ test('whoever waits gets the first value that passes, or the failure of the sour
   expect(await big).toBe(6)
   expect(model.getVal()).toBeUndefined()
   const never = model.get()
-  source.fail(new Error('refused'))
-  source.fail(new Error('refused'))
+  source.failWith(new Error('refused'))
+  source.failWith(new Error('refused'))
   await expect(never).rejects.toThrow('refused')
 })
 
@@ -58,10 +58,10 @@ test('a merged value comes once every item has one, and leaves out what has left
   const childz = new Source<ChildRef[]>()
   const itemz: Record<string, Source<string>> = { a: new Source('A'), b: new Source() }
   class Merged extends ChildItemzModel<string, string, { childz(): Source<ChildRef[]> }> {
-    protected override _itemModel(childKey: string): Source<string> {
+    protected override itemModel(childKey: string): Source<string> {
       return itemz[childKey] ?? new Source()
     }
-    protected override _toValue(values: readonly (readonly [string, string])[]): string {
+    protected override toValue(values: readonly (readonly [string, string])[]): string {
       return values.map(([key, value]) => key + value).join()
     }
   }
@@ -131,7 +131,7 @@ test('a service acts once all of its models have a value', async () => {
   const models = { a: new Source(1), b: new Source<string | null>(null) }
   const updates: object[] = []
   class Service extends MultiSubModel<typeof models, { a: number; b: string | null }> {
-    protected override _update(values: object): void {
+    protected override update(values: object): void {
       updates.push(values)
     }
   }

@@ -11,7 +11,7 @@ interface HeaderProps {
   infoStyle?: Style
   /** Its text part is for both texts. */
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 export function Header({ title, children = title, info, infoStyle, style, ui: given }: HeaderProps) {
@@ -21,7 +21,10 @@ export function Header({ title, children = title, info, infoStyle, style, ui: gi
     <View style={[{ marginBottom: 16 }, boxStyle]}>
       <Text
         accessibilityRole="header"
-        style={[{ color: ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.serifLt, fontSize: 30, lineHeight: 37 }, textStyle]}
+        style={[
+          { color: ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.serifLt, fontSize: 30, lineHeight: 37 },
+          textStyle,
+        ]}
       >
         {children}
       </Text>
@@ -36,12 +39,14 @@ export function Header({ title, children = title, info, infoStyle, style, ui: gi
 
 interface BodyTextProps extends Omit<TextProps, 'style'> {
   style?: Style
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 export function BodyText({ style, ui: given, ...props }: BodyTextProps) {
   const ui = useUi({ ui: given })
-  return <Text {...props} style={[body, { color: ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif }, style]} />
+  return (
+    <Text {...props} style={[body, { color: ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif }, style]} />
+  )
 }
 
 const body = { fontSize: 16, lineHeight: 23, marginBottom: 12, marginTop: 12 } as const

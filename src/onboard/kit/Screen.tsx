@@ -9,7 +9,13 @@ export const screenMargin = 20
 export function Screen({ children, scroll = true, statusBar, style, ui, ...props }: ScreenProps) {
   const [outer, inner] = partitionStyle(style, 'outer')
   return (
-    <AppScreen {...props} scroll={scroll} statusBar={statusBar ?? <StatusBar ui={ui} />} style={[{ paddingBottom: 0, paddingTop: 0 }, outer]} ui={ui}>
+    <AppScreen
+      {...props}
+      scroll={scroll}
+      statusBar={statusBar ?? <StatusBar ui={ui} />}
+      style={[{ paddingBottom: 0, paddingTop: 0 }, outer]}
+      ui={ui}
+    >
       <View style={[column, !scroll && fill, inner]}>{children}</View>
     </AppScreen>
   )

@@ -13,8 +13,8 @@ interface FieldProps {
   error?: ReactNode
   info?: ReactNode
   style?: Style
-  testID?: string | undefined
-  ui?: Ui | undefined
+  testID?: string
+  ui?: Ui
 }
 
 /** Texts about the field stand under it, where a whole sentence fits. With `showsInfo` the field shows its `info` itself. */
@@ -26,7 +26,11 @@ function withErrorBelow<P extends FieldProps>(Field: ComponentType<P>, showsInfo
     const text = [line, { fontFamily: fontFamily.sansSerif }]
     return (
       <View style={[{ marginBottom: 8 }, outer]}>
-        <Field {...(props as unknown as P)} info={showsInfo ? info : undefined} style={[underlined, { borderColor: color.charcoal20 }, inner]} />
+        <Field
+          {...(props as unknown as P)}
+          info={showsInfo ? info : undefined}
+          style={[underlined, { borderColor: color.charcoal20 }, inner]}
+        />
         <View accessibilityLiveRegion="polite">
           {error ? (
             <Text style={[text, { color: color.barnRed }]} testID={testID && `${testID}!error`}>

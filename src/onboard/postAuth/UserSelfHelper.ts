@@ -23,7 +23,11 @@ export class UserSelfHelper {
 
   async setPostPartumTracking(on: boolean): Promise<void> {
     const { user } = this
-    const [family, childz, userSelf] = await Promise.all([this.getOrCreateFamilySelf(), user.childzIncludeDisabled().get(), user.userSelf().get()])
+    const [family, childz, userSelf] = await Promise.all([
+      this.getOrCreateFamilySelf(),
+      user.childzIncludeDisabled().get(),
+      user.userSelf().get(),
+    ])
     const own = childz.find((child) => child.childTypeKey === 'PARENT' && child.familyKey === family.familyKey)
     if (own) return family.child(own.key).update({ ...own, disabled: !on })
     if (!on) return
@@ -31,12 +35,17 @@ export class UserSelfHelper {
     await user.localConfig().setItemz({ showParentTrackingHint: true })
   }
 
-  async setPregnancyTracking(on: boolean, { key, name, genderKey, birthDate }: ChildData & { key?: string }): Promise<void> {
+  async setPregnancyTracking(
+    on: boolean,
+    { key, name, genderKey, birthDate }: ChildData & { key?: string },
+  ): Promise<void> {
     const [family, childz] = await Promise.all([this.getOrCreateFamilySelf(), this.user.childzIncludeDisabled().get()])
     const wanted: ChildForm = { childTypeKey: 'PREGNANCY', name, genderKey, dueDate: birthDate }
     // an attempt that failed half way has left its pregnancy behind: a second one would show beside it for good
     const pregnancy = childz.find((child) =>
-      key ? isPregnancy(child, key) : isPregnancy(child) && child.familyKey === family.familyKey && isSamePregnancy(child, wanted),
+      key
+        ? isPregnancy(child, key)
+        : isPregnancy(child) && child.familyKey === family.familyKey && isSamePregnancy(child, wanted),
     )
     if (pregnancy) await family.child(pregnancy.key).update({ ...pregnancy, disabled: !on })
     else if (on) await family.createChild({ ...wanted, disabled: false })

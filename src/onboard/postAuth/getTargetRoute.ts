@@ -1,11 +1,12 @@
 /** Which question a new user is asked next. Every answer is a fact, and the next question follows from the facts alone. */
+
 import type { ChildTypeKey } from '~/commons/types'
 import type { LocalConfig } from '~/model/userModel/UserModel'
 import type { OnboardingParams } from '~/navigation/params'
+import type { Maybe } from '~/util/maybe'
 import { readPostAuth } from './postAuth'
 
 export type OnboardingRoute = keyof OnboardingParams
-type Maybe<T> = T | null | undefined
 
 interface Profile {
   readonly familyKey: string
@@ -28,10 +29,13 @@ export function getTargetRoute(
 
   if (answers.joinedFamily) return asksNotification ? '/postAuth/family/notification' : last
   if (!childData && !childz?.length && !deletedChildz?.length && !createdFamilyKey)
-    return familyInvitez?.length && !answers.skippedFamilyInviteSelf ? '/postAuth/family/join' : '/postAuth/family/create'
+    return familyInvitez?.length && !answers.skippedFamilyInviteSelf
+      ? '/postAuth/family/join'
+      : '/postAuth/family/create'
 
   // an expected baby isn't a profile yet; a family without any has been left or emptied since
-  const isCreating = !!createdFamilyKey && (!!childData || !!childz?.some(({ familyKey }) => familyKey === createdFamilyKey))
+  const isCreating =
+    !!createdFamilyKey && (!!childData || !!childz?.some(({ familyKey }) => familyKey === createdFamilyKey))
   if (isCreating) {
     if (childData && typeof shouldTrackPregnancy !== 'boolean') return '/postAuth/family/self/pregnancyPrompt'
     if (childData && !answers.pregnancyTrackingConfirmed) return '/postAuth/family/self/pregnancyConfirm'

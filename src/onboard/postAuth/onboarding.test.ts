@@ -32,7 +32,14 @@ function newUser(given: Partial<Facts> = {}) {
   }
   const target = async () => {
     const { childz, deletedChildz, invitez, familySelfKey } = facts
-    return getTargetRoute(childz, deletedChildz, invitez, familySelfKey, await localConfig.get(), await checkPermissions())
+    return getTargetRoute(
+      childz,
+      deletedChildz,
+      invitez,
+      familySelfKey,
+      await localConfig.get(),
+      await checkPermissions(),
+    )
   }
   return { facts, localConfig, target, operations: toOperations({ user: () => user } as unknown as RootModel) }
 }
@@ -42,7 +49,8 @@ const createBaby: Answer = (o, facts) => {
   facts.childz.push({ familyKey: 'F', childTypeKey: 'CHILD' })
   return o.finishCreateFamily('F')
 }
-const expectBaby: Answer = (o) => o.finishCreateFamily('F', { name: 'Bean', birthDate: new Date(2030, 1, 1), genderKey: null })
+const expectBaby: Answer = (o) =>
+  o.finishCreateFamily('F', { name: 'Bean', birthDate: new Date(2030, 1, 1), genderKey: null })
 const notNow: Answer = async (o) => {
   await setPromptedPermissions()
   await o.setNotificationsRequested({ notificationPermissionRequested: false })
@@ -122,18 +130,36 @@ path(
   ['invitePrompt', (o) => o.cancelFamilyInvite()],
   ['setupComplete', (o) => o.setSetupCompleteAcknowledged()],
 )
-path('somebody who has used the app before', { childz: [{ familyKey: 'F', childTypeKey: 'CHILD' }] }, ['notification', notNow])
+path('somebody who has used the app before', { childz: [{ familyKey: 'F', childTypeKey: 'CHILD' }] }, [
+  'notification',
+  notNow,
+])
 path('somebody who has deleted all profiles', { deletedChildz: [{}] }, ['notification', notNow])
 
 test('a family that has lost its profiles asks nothing more about them', () => {
   const childz = [{ familyKey: 'other' }]
-  expect(getTargetRoute(childz, [], [], null, { postAuth: { createdFamilyKey: 'F', shouldFamilyTrack: true } }, { prompted: true })).toBeNull()
+  expect(
+    getTargetRoute(
+      childz,
+      [],
+      [],
+      null,
+      { postAuth: { createdFamilyKey: 'F', shouldFamilyTrack: true } },
+      { prompted: true },
+    ),
+  ).toBeNull()
 })
 
 test('answers are merged, survive storage, and go when none is left', async () => {
   const { localConfig, operations } = newUser()
-  await Promise.all([operations.update({ skippedFamilyInviteSelf: true }), operations.update({ shouldAckSetupComplete: false })])
-  expect(await localConfig.getItem('postAuth')).toEqual({ skippedFamilyInviteSelf: true, shouldAckSetupComplete: false })
+  await Promise.all([
+    operations.update({ skippedFamilyInviteSelf: true }),
+    operations.update({ shouldAckSetupComplete: false }),
+  ])
+  expect(await localConfig.getItem('postAuth')).toEqual({
+    skippedFamilyInviteSelf: true,
+    shouldAckSetupComplete: false,
+  })
   await operations.update({ skippedFamilyInviteSelf: null, shouldAckSetupComplete: null })
   expect(await localConfig.get()).toEqual({})
   const birthDate = new Date(2030, 1, 1)

@@ -44,8 +44,9 @@ export function toOperations(rootModel: Pick<RootModel, 'user'> | null) {
     finishCreateTracking: () => commit({ shouldFamilyTrack: null }),
     finishCreateSelf: (isTracking: boolean) => commit({ shouldSelfCreate: null, shouldSelfTrack: isTracking || null }),
     finishCreateSelfTracking: () => commit({ shouldSelfTrack: null }),
-    setNotificationsRequested: ({ notificationPermissionRequested }: Pick<PostAuth, 'notificationPermissionRequested'>) =>
-      commit({ notificationPermissionRequested }),
+    setNotificationsRequested: ({
+      notificationPermissionRequested,
+    }: Pick<PostAuth, 'notificationPermissionRequested'>) => commit({ notificationPermissionRequested }),
     beginFamilyInvite: () => commit({ shouldFamilyInvitePrompt: null }),
     cancelFamilyInvite: () => commit({ shouldFamilyInvite: null, shouldFamilyInvitePrompt: null }),
     finishFamilyInvite: () => commit({ shouldFamilyInvite: null, shouldFamilyInvitePrompt: null }),
@@ -63,7 +64,11 @@ export async function joinFamily(rootModel: RootModel, familyKey: string): Promi
     await rootModel.user().familyInvitezSelf().accept(familyKey)
   } catch (error) {
     // taken back, or the user would be welcomed to a family that they aren't in
-    await update({ joinedFamily: null, shouldAckSetupComplete: null, joinError: error instanceof FormError ? error.formError : { form: 'unknown' } })
+    await update({
+      joinedFamily: null,
+      shouldAckSetupComplete: null,
+      joinError: error instanceof FormError ? error.formError : { form: 'unknown' },
+    })
     throw error
   }
 }

@@ -43,7 +43,9 @@ export function useOnboardingProvider(): OnboardingProvider {
 }
 
 function toValues(state: PostAuth, childz: readonly ListedChild[], familySelfKey: string | null): OnboardingValues {
-  const self = familySelfKey ? childz.find(({ childTypeKey, familyKey }) => childTypeKey === 'PARENT' && familyKey === familySelfKey) : undefined
+  const self = familySelfKey
+    ? childz.find(({ childTypeKey, familyKey }) => childTypeKey === 'PARENT' && familyKey === familySelfKey)
+    : undefined
   return {
     familyKey: state.createdFamilyKey ?? null,
     childKey: self?.key ?? null,

@@ -1,6 +1,13 @@
 import { useEffect, useRef, useState } from 'react'
 import { named } from '~/client/log'
-import { useChildz, useDeletedChildz, useFamilyInvitezSelf, useFamilySelfKey, useLocalConfig, useRootModel } from '~/component/model'
+import {
+  useChildz,
+  useDeletedChildz,
+  useFamilyInvitezSelf,
+  useFamilySelfKey,
+  useLocalConfig,
+  useRootModel,
+} from '~/component/model'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import { type AppState, off, on } from '~/model/util/appState'
 import { checkPermissions, type PermissionState } from '~/native/notification'
@@ -36,8 +43,13 @@ function useFacts(rootModel: RootModel | null): Facts | null {
   const permission = usePermission(localConfig)
   const last = useRef<{ rootModel: RootModel; facts: Facts }>(null)
 
-  const isLoading = isLoadingChildz || isLoadingDeleted || isLoadingInvitez || isLoadingSelf || isLoadingConfig || !permission
-  if (rootModel && !isLoading) last.current = { rootModel, facts: [childz, deletedChildz, familyInvitezSelf, familySelfKey, localConfig, permission] }
+  const isLoading =
+    isLoadingChildz || isLoadingDeleted || isLoadingInvitez || isLoadingSelf || isLoadingConfig || !permission
+  if (rootModel && !isLoading)
+    last.current = {
+      rootModel,
+      facts: [childz, deletedChildz, familyInvitezSelf, familySelfKey, localConfig, permission],
+    }
   return rootModel && last.current?.rootModel === rootModel ? last.current.facts : null
 }
 
@@ -62,7 +74,11 @@ function usePermission(answers: unknown): PermissionState | null {
 }
 
 /** Somebody who has used the app before has nothing to answer, so no answer of theirs would ever end the questions. */
-function useCompletionWithoutQuestions(rootModel: RootModel | null, isOpen: boolean, target: OnboardingRoute | null): void {
+function useCompletionWithoutQuestions(
+  rootModel: RootModel | null,
+  isOpen: boolean,
+  target: OnboardingRoute | null,
+): void {
   // whose questions end with an answer, and whose end was tried already
   const settled = useRef<RootModel>(null)
   useEffect(() => {

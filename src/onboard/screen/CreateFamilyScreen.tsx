@@ -69,7 +69,13 @@ export const CreateFamilyScreen = withLogOutOnBack(() => {
         </View>
       ))}
       {childCount === 1 ? (
-        <Button onPress={() => setChildCount(2)} secondary style={[plain, { marginTop: 8 }]} tagClick="add_child_createFamily" testID="addChild0">
+        <Button
+          onPress={() => setChildCount(2)}
+          secondary
+          style={[plain, { marginTop: 8 }]}
+          tagClick="add_child_createFamily"
+          testID="addChild0"
+        >
           <Text style={{ fontFamily: 'System', fontWeight: '400' }}>More than one?</Text> Add Another Baby
         </Button>
       ) : (
@@ -92,7 +98,14 @@ export const CreateFamilyScreen = withLogOutOnBack(() => {
           />
         </View>
       )}
-      <Button disabled={state.isBusy} label="Next" onPress={save} style={{ marginTop: 8 }} tagClick="save_createFamily" testID="next" />
+      <Button
+        disabled={state.isBusy}
+        label="Next"
+        onPress={save}
+        style={{ marginTop: 8 }}
+        tagClick="save_createFamily"
+        testID="next"
+      />
       {state.isWaiting && <WaitingForNetwork />}
     </Screen>
   )

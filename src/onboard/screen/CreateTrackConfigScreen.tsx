@@ -8,7 +8,9 @@ import { Button, Header, Screen, screenMargin, withLogOutOnBack } from '../kit'
 /** What to record about the baby. */
 export const CreateTrackConfigScreen = withLogOutOnBack(() => {
   const { finishCreateTracking, params } = useOnboarding()
-  const { familyUserConfig, onUpdateTrackTypeConfig_familyUserConfig: save } = useFamilyUserConfig({ familyKey: params.familyKey })
+  const { familyUserConfig, onUpdateTrackTypeConfig_familyUserConfig: save } = useFamilyUserConfig({
+    familyKey: params.familyKey,
+  })
   return (
     <TrackConfig
       info="Not sure? You can always turn activities on and off based on your tracking needs."
@@ -27,7 +29,9 @@ export const CreateTrackConfigScreen = withLogOutOnBack(() => {
 export const CreateSelfTrackConfigScreen = withLogOutOnBack(() => {
   const { finishCreateSelfTracking, params } = useOnboarding()
   const { familySelfKey } = useFamilySelfKey()
-  const { familyUserConfig, updateChildTrackTypeConfig_familyUserConfig: save } = useFamilyUserConfig({ familyKey: familySelfKey })
+  const { familyUserConfig, updateChildTrackTypeConfig_familyUserConfig: save } = useFamilyUserConfig({
+    familyKey: familySelfKey,
+  })
   return (
     <TrackConfig
       childTypeKey="PARENT"
@@ -63,7 +67,13 @@ function TrackConfig({ childTypeKey, info, initial, onNext, tagBase, title }: Pr
         tagBase={tagBase}
         value={chosen}
       />
-      <Button label="Next" onPress={() => onNext(chosen)} style={{ marginTop: 24 }} tagClick={`save_${tagBase}`} testID="next" />
+      <Button
+        label="Next"
+        onPress={() => onNext(chosen)}
+        style={{ marginTop: 24 }}
+        tagClick={`save_${tagBase}`}
+        testID="next"
+      />
     </Screen>
   )
 }

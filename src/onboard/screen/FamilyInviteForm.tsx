@@ -1,5 +1,14 @@
 import type { ComponentProps, ComponentType, ReactNode } from 'react'
-import { Activity, type ButtonProps, DismissKeyboardIav, EmailIav, FormStatus, type TextEditor, useFormFields, withFormScreen } from '~/component'
+import {
+  Activity,
+  type ButtonProps,
+  DismissKeyboardIav,
+  EmailIav,
+  FormStatus,
+  type TextEditor,
+  useFormFields,
+  withFormScreen,
+} from '~/component'
 import type { FormScreenProps } from '~/component/form/withFormScreen'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import type { ScreenProps } from '~/ui/Screen'
@@ -8,7 +17,7 @@ import { FamilyInviteSupport, type InviteForm } from './FamilyInviteSupport'
 
 interface Props extends FormScreenProps<InviteForm, { isCreate: boolean }> {
   familyKey: string | null | undefined
-  familyInviteKey?: string | undefined
+  familyInviteKey?: string
   rootModel: RootModel
   /** Each area of the app has its own frame and controls. */
   ScreenComponent: ComponentType<ScreenProps>
@@ -16,11 +25,14 @@ interface Props extends FormScreenProps<InviteForm, { isCreate: boolean }> {
   TextEditorComponent: ComponentType<ComponentProps<typeof TextEditor>>
   renderHeader: (given: { isCreate: boolean }) => ReactNode
   tagBase: string
-  onComplete?: (() => unknown) | undefined
+  onComplete?: () => unknown
 }
 
 /** Invites another caregiver by e-mail, or shows an invitation that waits for its answer. */
-export const FamilyInviteForm = withFormScreen<InviteForm, { isCreate: boolean }, Props>(InviteFields, (props) => new FamilyInviteSupport(props))
+export const FamilyInviteForm = withFormScreen<InviteForm, { isCreate: boolean }, Props>(
+  InviteFields,
+  (props) => new FamilyInviteSupport(props),
+)
 
 function InviteFields({
   ButtonComponent: Button,

@@ -17,7 +17,13 @@ export const FamilyInvitePromptScreen = withLogOutOnBack(() => {
     <Question
       answers={[
         { label: 'Invite Caregiver', onPress: beginFamilyInvite, tagClick: 'start_promptUserInvite', testID: 'invite' },
-        { label: 'Not Now', onPress: cancelFamilyInvite, secondary: true, tagClick: 'skip_promptUserInvite', testID: 'skip' },
+        {
+          label: 'Not Now',
+          onPress: cancelFamilyInvite,
+          secondary: true,
+          tagClick: 'skip_promptUserInvite',
+          testID: 'skip',
+        },
       ]}
       icon="caregiver"
       info="Add partners, family members, and more. They can view and contribute to the information you track on Kuvi."

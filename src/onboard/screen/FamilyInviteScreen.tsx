@@ -27,4 +27,9 @@ export function FamilyInviteScreen({ navigation }: ScreenProps<'/postAuth/family
   )
 }
 
-const renderHeader = () => <Header info="The caregiver will have to accept your invitation to join your family on Kuvi." title="Invite Caregiver" />
+const renderHeader = () => (
+  <Header
+    info="The caregiver will have to accept your invitation to join your family on Kuvi."
+    title="Invite Caregiver"
+  />
+)

@@ -55,7 +55,10 @@ export const FamilyInviteSelfScreen = withLogOutOnBack(() => {
         </>
       )}
       {failure && (
-        <Text accessibilityLiveRegion="polite" style={{ color: color.barnRed, fontFamily: fontFamily.sansSerif, fontSize: 16, textAlign: 'center' }}>
+        <Text
+          accessibilityLiveRegion="polite"
+          style={{ color: color.barnRed, fontFamily: fontFamily.sansSerif, fontSize: 16, textAlign: 'center' }}
+        >
           {translateFormError(failure).form ?? t`error.form.default`}
         </Text>
       )}

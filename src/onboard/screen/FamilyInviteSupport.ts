@@ -6,12 +6,12 @@ import { assert } from '~/util/assert'
 export type InviteForm = { readonly email: string | null; readonly name: string | null; readonly dt: Date | null }
 
 interface Props {
-  familyKey?: string | null | undefined
+  familyKey?: string | null
   /** Of an invitation that waits for its answer; such a one can only be taken back. */
-  familyInviteKey?: string | undefined
+  familyInviteKey?: string
   rootModel: RootModel | null
   /** What comes next, where going back isn't it. */
-  onComplete?: (() => unknown) | undefined
+  onComplete?: () => unknown
 }
 
 export class FamilyInviteSupport extends FormSupport<InviteForm, { isCreate: boolean }> {

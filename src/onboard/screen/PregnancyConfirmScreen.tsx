@@ -30,7 +30,12 @@ export const PregnancyConfirmScreen = withLogOutOnBack(() => {
             tagClick: 'set_trackPregnancyConfirmedWithBaby',
             testID: 'confirmed',
           },
-          { label: 'Not now', onPress: confirm(false), tagClick: 'set_trackPregnancyConfirmedWithoutBaby', testID: 'confirmed' },
+          {
+            label: 'Not now',
+            onPress: confirm(false),
+            tagClick: 'set_trackPregnancyConfirmedWithoutBaby',
+            testID: 'confirmed',
+          },
         ]}
         icon="baby"
         info="Do you want to set up baby tracking activities now? This includes tracking feedings, diaper changes, sleep patterns and more."
@@ -40,7 +45,9 @@ export const PregnancyConfirmScreen = withLogOutOnBack(() => {
   return (
     <Question
       {...submitState}
-      answers={[{ label: 'Continue', onPress: confirm(true), tagClick: 'set_trackPregnancyConfirmed', testID: 'confirmed' }]}
+      answers={[
+        { label: 'Continue', onPress: confirm(true), tagClick: 'set_trackPregnancyConfirmed', testID: 'confirmed' },
+      ]}
       icon="baby"
       info="Next we'll set up baby tracking."
       title="Ok we'll skip pregnancy tracking."

@@ -45,7 +45,10 @@ export function Question({ answers, formError, icon, info, isBusy, isWaiting, ti
   const outlined = { backgroundColor: color.whiteSurface, borderWidth: 1 }
   return (
     <Screen formError={formError}>
-      <MultiImage imageProps={getImageProps(icons[icon], ui)} style={{ height: 88, marginBottom: 16, marginLeft: -6, width: 88 }} />
+      <MultiImage
+        imageProps={getImageProps(icons[icon], ui)}
+        style={{ height: 88, marginBottom: 16, marginLeft: -6, width: 88 }}
+      />
       <Header info={info} style={{ marginBottom: 24 }} title={title} />
       {answers.map(({ secondary, ...answer }, index) => (
         <Button

@@ -32,11 +32,19 @@ export const SetupCompleteScreen = withLogOutOnBack(() => {
       <Header title={name ? `Welcome to the Kuvi family, ${name}!` : 'Welcome to the Kuvi family!'} />
       <WelcomeHero />
       <BodyText>
-        The first months are a blur of short nights, small firsts and long feeds. I made Kuvi so that nobody has to keep all of it in their head at
-        three in the morning.
+        The first months are a blur of short nights, small firsts and long feeds. I made Kuvi so that nobody has to keep
+        all of it in their head at three in the morning.
       </BodyText>
-      <BodyText style={{ marginTop: 0 }}>Write down what helps you, leave out the rest, and be kind to yourself. You are doing great.</BodyText>
-      <Button label="Start now" onPress={start} style={{ marginTop: 16 }} tagClick="set_setupCompleteAcknowledged" testID="continue" />
+      <BodyText style={{ marginTop: 0 }}>
+        Write down what helps you, leave out the rest, and be kind to yourself. You are doing great.
+      </BodyText>
+      <Button
+        label="Start now"
+        onPress={start}
+        style={{ marginTop: 16 }}
+        tagClick="set_setupCompleteAcknowledged"
+        testID="continue"
+      />
     </Screen>
   )
 })

@@ -11,7 +11,10 @@ test('a baby three days ahead counts as born, a later one as expected', () => {
 
 test('a baby needs a date, and a name only when one was typed', () => {
   const birthDate0 = new Date(2026, 2, 10)
-  expect(validateChildz({ birthDate0 }, 1)).toEqual({ childz: [{ name: 'Your Baby', birthDate: birthDate0, genderKey: null }], errors: {} })
+  expect(validateChildz({ birthDate0 }, 1)).toEqual({
+    childz: [{ name: 'Your Baby', birthDate: birthDate0, genderKey: null }],
+    errors: {},
+  })
   expect(validateChildz({ birthDate0, name0: '  ', name1: 'x'.repeat(65) }, 2).errors).toEqual({
     name0: 'required',
     name1: 'maxlength',

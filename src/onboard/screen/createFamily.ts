@@ -7,14 +7,17 @@ import { DAY, toIsoDate } from '~/util/date'
 import type { FormErrorMap } from '~/util/formError'
 import { range } from '~/util/list'
 
-export type FamilyForm = { readonly [K in `name${number}`]?: string } & { readonly [K in `birthDate${number}`]?: Date } & {
+export type FamilyForm = { readonly [K in `name${number}`]?: string } & {
+  readonly [K in `birthDate${number}`]?: Date
+} & {
   readonly [K in `genderKey${number}`]?: GenderKey | null
 }
 
 const DUE_MILLIS = 3 * DAY
 
 /** A date this far ahead is a due date; below that it is a birth date, perhaps entered a little early. */
-export const isDue = ({ birthDate }: Pick<ChildData, 'birthDate'>): boolean => !!birthDate && birthDate.getTime() >= now().getTime() + DUE_MILLIS
+export const isDue = ({ birthDate }: Pick<ChildData, 'birthDate'>): boolean =>
+  !!birthDate && birthDate.getTime() >= now().getTime() + DUE_MILLIS
 
 export function validateChildz(form: FamilyForm, count: number): { childz: ChildData[]; errors: FormErrorMap } {
   const childz = range(count).map((index) => ({
@@ -48,7 +51,10 @@ export async function createFamily(
 }
 
 /** Twins may share name and date, so each existing baby stands for one of them only. */
-export function withoutExisting(childz: readonly ChildData[], existing: readonly Pick<ListedChild, 'name' | 'birthDate'>[]): ChildData[] {
+export function withoutExisting(
+  childz: readonly ChildData[],
+  existing: readonly Pick<ListedChild, 'name' | 'birthDate'>[],
+): ChildData[] {
   const left = existing.map(identity)
   return childz.filter((child) => {
     const place = left.indexOf(identity(child))

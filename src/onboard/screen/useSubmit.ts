@@ -11,7 +11,9 @@ export interface SubmitState {
 }
 
 /** Runs what a button starts, once at a time, and knows what the screen has to say about it. */
-export function useSubmit(onFailure: (error: unknown) => void): [state: SubmitState, submit: (action: () => Promise<unknown>) => Promise<void>] {
+export function useSubmit(
+  onFailure: (error: unknown) => void,
+): [state: SubmitState, submit: (action: () => Promise<unknown>) => Promise<void>] {
   const [state, setState] = useState<SubmitState>({ isBusy: false })
   const isBusy = useRef(false)
   const end = (ended: SubmitState) => {

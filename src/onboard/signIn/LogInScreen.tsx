@@ -24,8 +24,22 @@ export function LogInScreen({ navigation }: ScreenProps<'/auth/logIn'>) {
   return (
     <Screen iav={<EmailIav onAppend={append} />} keyboardAvoiding>
       <Header title={t`screen.logIn.heading`} />
-      <EmailAndPassword errors={errors} field={field} moveOn={moveOn} password="current-password" tagBase="login" text={text} />
-      <Button disabled={!isOpen} label={text('submit')} onPress={submit} style={{ marginTop: 16 }} tagClick="submit_login" testID="logIn" />
+      <EmailAndPassword
+        errors={errors}
+        field={field}
+        moveOn={moveOn}
+        password="current-password"
+        tagBase="login"
+        text={text}
+      />
+      <Button
+        disabled={!isOpen}
+        label={text('submit')}
+        onPress={submit}
+        style={{ marginTop: 16 }}
+        tagClick="submit_login"
+        testID="logIn"
+      />
       <Button
         disabled={!isOpen}
         label={text('resetPassword')}

@@ -8,12 +8,19 @@ import { uiChar, useUi } from '~/ui/uiConfig'
 const log = named('onboard/signIn')
 
 /** A failure only leaves a line in the log: no app may be there for the address. */
-export const openURL = (url: string): Promise<void> => platform.host.openURL(url).catch((error) => log.warn(`openURL('${url}')`, error))
+export const openURL = (url: string): Promise<void> =>
+  platform.host.openURL(url).catch((error) => log.warn(`openURL('${url}')`, error))
 
 /** What the user agrees to with an account. */
 export function Notice() {
   const { color, fontFamily } = useUi()
-  const text = { color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerif, fontSize: 12, lineHeight: 18, textAlign: 'center' } as const
+  const text = {
+    color: color.kuviBlueWhite,
+    fontFamily: fontFamily.sansSerif,
+    fontSize: 12,
+    lineHeight: 18,
+    textAlign: 'center',
+  } as const
   const link = (label: string, url: string, name: string) => (
     <TouchableView accessibilityRole="link" hitSlop={slop} onPress={() => openURL(url)} tagClick={name} testID={name}>
       <Text style={[text, { textDecorationLine: 'underline' }]}>{label.replaceAll(' ', uiChar.nbsp)}</Text>

@@ -12,10 +12,10 @@ import { type SignInForm, useSignInForm } from './useSignInForm'
 const text = (name: string) => t`screen.register.${name}.label`
 
 interface Props extends RegisterHooks {
-  title?: string | undefined
+  title?: string
   info?: ReactNode
-  labelCreate?: string | undefined
-  labelProgress?: string | undefined
+  labelCreate?: string
+  labelProgress?: string
 }
 
 /** An account of one's own. */
@@ -53,8 +53,22 @@ export function RegisterScreenBase({
         {...next}
         tagClickEdit="name_register"
       />
-      <EmailAndPassword errors={errors} field={field} moveOn={moveOn} password="new-password" tagBase="register" text={text} />
-      <Button disabled={!isOpen} label={labelCreate} onPress={submit} style={{ marginTop: 16 }} tagClick="register_register" testID="register" />
+      <EmailAndPassword
+        errors={errors}
+        field={field}
+        moveOn={moveOn}
+        password="new-password"
+        tagBase="register"
+        text={text}
+      />
+      <Button
+        disabled={!isOpen}
+        label={labelCreate}
+        onPress={submit}
+        style={{ marginTop: 16 }}
+        tagClick="register_register"
+        testID="register"
+      />
       <Progress label={labelProgress ?? ''} shown={status === 'SENDING' || status === 'COMPLETING'} />
       <Notice />
     </Screen>

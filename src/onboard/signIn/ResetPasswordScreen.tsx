@@ -33,7 +33,14 @@ export function ResetPasswordScreen({ route }: Pick<ScreenProps<'/auth/resetPass
       {isSent ? (
         <>
           <OpenEmailButton style={{ marginTop: 16 }} tagClick="openemail_resetPassword" testID="openEmail" />
-          <Button label={text('restart')} onPress={restart} secondary style={{ marginTop: 8 }} tagClick="tryagain_resetPassword" testID="restart" />
+          <Button
+            label={text('restart')}
+            onPress={restart}
+            secondary
+            style={{ marginTop: 8 }}
+            tagClick="tryagain_resetPassword"
+            testID="restart"
+          />
         </>
       ) : (
         <Button

@@ -30,7 +30,8 @@ export const next = { returnKeyType: 'next', submitBehavior: 'submit' } as const
 export const autofill = (name: 'given-name' | 'current-password' | 'new-password') =>
   ({ autoComplete: name }) as unknown as Pick<TextInputProps, 'autoComplete'>
 
-interface EmailAndPasswordProps extends Pick<ReturnType<typeof useSignInForm<SignInForm>>, 'errors' | 'field' | 'moveOn'> {
+interface EmailAndPasswordProps
+  extends Pick<ReturnType<typeof useSignInForm<SignInForm>>, 'errors' | 'field' | 'moveOn'> {
   text: (name: string) => string | undefined
   tagBase: string
   /** Whether the password is to be filled in, or made up. */

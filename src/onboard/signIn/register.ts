@@ -14,12 +14,16 @@ const log = named('onboard/signIn/register')
 
 export interface RegisterHooks {
   /** May refuse with a form error: then no account is made. */
-  onPreSubmit?: ((given: { authHelper: AuthHelper; form: SignInForm }) => Promise<void>) | undefined
+  onPreSubmit?: (given: { authHelper: AuthHelper; form: SignInForm }) => Promise<void>
   /** Runs once the new user's data are open. */
-  onPostSubmit?: ((given: { form: SignInForm; rootModel: RootModel }) => Promise<void>) | undefined
+  onPostSubmit?: (given: { form: SignInForm; rootModel: RootModel }) => Promise<void>
 }
 
-export async function register(form: SignInForm, authHelper: AuthHelper, { onPreSubmit, onPostSubmit }: RegisterHooks): Promise<void> {
+export async function register(
+  form: SignInForm,
+  authHelper: AuthHelper,
+  { onPreSubmit, onPostSubmit }: RegisterHooks,
+): Promise<void> {
   const email = form.email ?? ''
   await onPreSubmit?.({ authHelper, form })
   const { user } = await authHelper.register(email, form.password ?? '')

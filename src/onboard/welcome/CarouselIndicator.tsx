@@ -10,7 +10,7 @@ interface Props {
   onChange: (index: number) => void
   style?: Style
   testID: string
-  ui?: Ui | undefined
+  ui?: Ui
 }
 
 export function CarouselIndicator({ data, value, onChange, style, testID, ui: given }: Props) {
@@ -20,7 +20,9 @@ export function CarouselIndicator({ data, value, onChange, style, testID, ui: gi
     <View accessibilityRole="tablist" style={[{ flexDirection: 'row', height: 44 }, style]} testID={testID}>
       {data.map((item, index) => {
         const isSelected = index === value
-        const look = isSelected ? [{ backgroundColor: kuviBlueLight }, item.selectedStyle] : [{ backgroundColor: charcoal20 }, item.style]
+        const look = isSelected
+          ? [{ backgroundColor: kuviBlueLight }, item.selectedStyle]
+          : [{ backgroundColor: charcoal20 }, item.style]
         return (
           <TouchableView
             accessibilityLabel={`Page ${index + 1} of ${data.length}`}

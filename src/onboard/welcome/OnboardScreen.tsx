@@ -80,7 +80,13 @@ export function OnboardScreen({ navigation }: ScreenProps<'/auth/onboard'>) {
         <Edge side="left" ui={ui} />
         <Edge side="right" ui={ui} />
       </View>
-      <Button label="Get Started" onPress={() => navigation.navigate('/auth/registerLogIn')} tagClick="next_onboard" testID="next" ui={ui} />
+      <Button
+        label="Get Started"
+        onPress={() => navigation.navigate('/auth/registerLogIn')}
+        tagClick="next_onboard"
+        testID="next"
+        ui={ui}
+      />
       <Button
         label={logInLabel}
         onLongPress={() => alert(version)}
@@ -102,7 +108,9 @@ const version = `v${versionName} (${versionCode})${buildVariant === 'release' ? 
 function Edge({ side, ui }: { side: 'left' | 'right'; ui: Ui }) {
   const { warmNeutral, warmNeutral00 } = ui.color
   const colors = side === 'left' ? [warmNeutral, warmNeutral00] : [warmNeutral00, warmNeutral]
-  return <LinearGradient colors={colors} end={{ x: 1, y: 0.5 }} start={{ x: 0, y: 0.5 }} style={[edge, { [side]: 0 }]} />
+  return (
+    <LinearGradient colors={colors} end={{ x: 1, y: 0.5 }} start={{ x: 0, y: 0.5 }} style={[edge, { [side]: 0 }]} />
+  )
 }
 
 /** The slides stand still for people who asked their phone for less motion. */

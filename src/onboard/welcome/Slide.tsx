@@ -8,7 +8,12 @@ export interface SlideProps {
   ui: Ui
 }
 
-export function Slide({ children, label, style, ui }: SlideProps & { children: ReactNode; label: string; style?: Style }) {
+export function Slide({
+  children,
+  label,
+  style,
+  ui,
+}: SlideProps & { children: ReactNode; label: string; style?: Style }) {
   return (
     <View style={{ flex: 1 }}>
       <Text

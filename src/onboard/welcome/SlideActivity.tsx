@@ -20,7 +20,11 @@ export const SlideActivity = ({ ui }: SlideProps) => (
   <Slide label="Keep track of the things you care about." style={{ justifyContent: 'center' }} ui={ui}>
     <View style={styles.stage}>
       {sets.map((keys, index) => (
-        <View aria-hidden={index > 0} key={keys.join()} style={[ui.style.absoluteFill, styles.set, { opacity: index ? 0 : 1 }, fades[index]]}>
+        <View
+          aria-hidden={index > 0}
+          key={keys.join()}
+          style={[ui.style.absoluteFill, styles.set, { opacity: index ? 0 : 1 }, fades[index]]}
+        >
           {keys.map((key) => (
             <Tile {...find(key)} key={key} ui={ui} />
           ))}
@@ -40,7 +44,10 @@ interface TileProps {
 const Tile = ({ getImageProps, label, labelOnboard = label, ui }: TileProps) => (
   <View style={styles.tile}>
     <MultiImage imageProps={getImageProps(ui, { baseTintColorKey: 'warmNeutral' })} style={styles.icon} />
-    <Text numberOfLines={1} style={{ color: ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif, fontSize: 15, marginTop: 8 }}>
+    <Text
+      numberOfLines={1}
+      style={{ color: ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif, fontSize: 15, marginTop: 8 }}
+    >
       {labelOnboard}
     </Text>
   </View>
@@ -50,7 +57,11 @@ function find(key: string): Omit<TileProps, 'ui'> {
   const measure = TrackType.byKey.GROW.fieldInfoz?.find((info) => info.key === key)
   const item = measure ?? TrackType.byKey[key as TrackTypeKey]
   const { getImageProps, label, labelOnboard } = item
-  return { getImageProps: (ui, options) => getImageProps.call(item, ui, options), label, ...(labelOnboard && { labelOnboard }) }
+  return {
+    getImageProps: (ui, options) => getImageProps.call(item, ui, options),
+    label,
+    ...(labelOnboard && { labelOnboard }),
+  }
 }
 
 /** Each set shows for 2.5 seconds and then takes half a second to give way. */
@@ -60,7 +71,11 @@ const round = sets.length * STEP
 const shown = { opacity: 1 }
 const hidden = { opacity: 0 }
 const fades = sets.map((_, index) =>
-  loop(round, { 0: shown, [STEP - FADE]: shown, [STEP]: hidden, [round - FADE]: hidden, [round]: shown }, index * STEP - round),
+  loop(
+    round,
+    { 0: shown, [STEP - FADE]: shown, [STEP]: hidden, [round - FADE]: hidden, [round]: shown },
+    index * STEP - round,
+  ),
 )
 
 const styles = StyleSheet.create({

@@ -31,7 +31,9 @@ export function SlideDark({ ui }: SlideProps) {
         </View>
       ))}
       <Image source={moon} style={{ tintColor }} />
-      <Text style={{ color: tintColor, fontFamily: ui.fontFamily.serif, fontSize: 21, marginBottom: 24, marginTop: 8 }}>Dark Mode</Text>
+      <Text style={{ color: tintColor, fontFamily: ui.fontFamily.serif, fontSize: 21, marginBottom: 24, marginTop: 8 }}>
+        Dark Mode
+      </Text>
       {previewz.map((preview) => (
         <TrackPreview {...preview} key="feed" ui={ui} />
       ))}

@@ -33,7 +33,10 @@ export function SlideSchedule({ ui }: SlideProps) {
   const height = (set: (height: number) => void) => (event: LayoutChangeEvent) => set(event.nativeEvent.layout.height)
   return (
     <Slide label="Stay on schedule with easy to compare logs." style={{ overflow: 'hidden' }} ui={ui}>
-      <View onLayout={height(setAreaHeight)} style={[ui.style.absoluteFill, { '--travel': `${travel}px` } as ViewStyle]}>
+      <View
+        onLayout={height(setAreaHeight)}
+        style={[ui.style.absoluteFill, { '--travel': `${travel}px` } as ViewStyle]}
+      >
         <Column onLayout={height(setColumnHeight)} previewz={previewz} style={scrolling[0]} ui={ui} />
         <Column hidden previewz={previewz} style={scrolling[1]} ui={ui} />
       </View>
@@ -54,8 +57,13 @@ interface ColumnProps {
 const Column = ({ hidden = false, onLayout, previewz, style, ui }: ColumnProps) => (
   <View aria-hidden={hidden} onLayout={onLayout} style={[column, { opacity: hidden ? 0 : 1 }, style]}>
     {previewz.map((preview, index) => (
-      // biome-ignore lint/suspicious/noArrayIndexKey: the samples never change
-      <TrackPreview {...preview} key={index} style={index % 2 ? { marginLeft: shift } : { marginRight: shift }} ui={ui} />
+      <TrackPreview
+        {...preview}
+        // biome-ignore lint/suspicious/noArrayIndexKey: the samples never change
+        key={index}
+        style={index % 2 ? { marginLeft: shift } : { marginRight: shift }}
+        ui={ui}
+      />
     ))}
   </View>
 )

@@ -6,7 +6,14 @@ import type { Ui } from '~/ui/uiConfig'
 import type { TrackPreviewProps } from './samples'
 
 /** An entry as a card of its own. */
-export function TrackPreview({ getImageProps, last, style, trailing, ui, ...figure }: TrackPreviewProps & { style?: Style; ui: Ui }) {
+export function TrackPreview({
+  getImageProps,
+  last,
+  style,
+  trailing,
+  ui,
+  ...figure
+}: TrackPreviewProps & { style?: Style; ui: Ui }) {
   const { color, fontFamily } = ui
   const text = { color: color.kuviBlueWhite }
   return (
@@ -33,14 +40,21 @@ export function TrackPreview({ getImageProps, last, style, trailing, ui, ...figu
   )
 }
 
-function SectionPull({ lastTotal, lastTotalLabel, lastTotalUnit, ui }: Omit<TrackPreviewProps, 'getImageProps'> & { ui: Ui }) {
+function SectionPull({
+  lastTotal,
+  lastTotalLabel,
+  lastTotalUnit,
+  ui,
+}: Omit<TrackPreviewProps, 'getImageProps'> & { ui: Ui }) {
   if (!lastTotal) return null
   const text = { color: ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.serifLt }
   return (
     <View style={{ alignItems: 'center', marginLeft: 8 }}>
       <View style={{ flexDirection: 'row' }}>
         <Text style={[text, { fontSize: 40, lineHeight: 44 }]}>{lastTotal}</Text>
-        {lastTotalUnit ? <Text style={[text, { fontSize: 13, marginLeft: 2, marginTop: 8 }]}>{lastTotalUnit}</Text> : null}
+        {lastTotalUnit ? (
+          <Text style={[text, { fontSize: 13, marginLeft: 2, marginTop: 8 }]}>{lastTotalUnit}</Text>
+        ) : null}
       </View>
       {lastTotalLabel ? <Text style={[text, { fontSize: 13, lineHeight: 16 }]}>{lastTotalLabel}</Text> : null}
     </View>

@@ -1,10 +1,24 @@
 /** The drawings of the welcome slides: one colour each, which the slide sets. */
 import type { ImageSource } from '~/static'
 
-const picture = (name: string, width: number, height: number, svg: string): ImageSource => ({ name: `onboard/${name}`, width, height, svg })
+const picture = (name: string, width: number, height: number, svg: string): ImageSource => ({
+  name: `onboard/${name}`,
+  width,
+  height,
+  svg,
+})
 
 /** What is shown below the face (its colour) and above it (hair, eyes, mouth). */
-function face(name: string, width: number, height: number, skin: string, hair: readonly string[], lines: string, stroke = 2, cheeks = '') {
+function face(
+  name: string,
+  width: number,
+  height: number,
+  skin: string,
+  hair: readonly string[],
+  lines: string,
+  stroke = 2,
+  cheeks = '',
+) {
   const filled = (shift: number) => `<path transform="translate(${shift} ${shift})" fill="currentColor" d="${skin}"/>`
   const drawn = `<path d="${skin}${lines}" fill="none" stroke="currentColor" stroke-width="${stroke}" stroke-linecap="round" stroke-linejoin="round"/>`
   return {
@@ -21,7 +35,8 @@ function face(name: string, width: number, height: number, skin: string, hair: r
 }
 
 /** A round shape by its centre and its radii. */
-const oval = (x: number, y: number, rx: number, ry = rx) => `M${x - rx} ${y}a${rx} ${ry} 0 1 0 ${2 * rx} 0a${rx} ${ry} 0 1 0 ${-2 * rx} 0Z`
+const oval = (x: number, y: number, rx: number, ry = rx) =>
+  `M${x - rx} ${y}a${rx} ${ry} 0 1 0 ${2 * rx} 0a${rx} ${ry} 0 1 0 ${-2 * rx} 0Z`
 
 const grandmother = face(
   'caregiver_face0',
@@ -70,12 +85,31 @@ const heart = (name: string, width: number, height: number) =>
     height,
     `<path transform="scale(${width / 24} ${height / 24})" fill="currentColor" d="M12 22C5 16 1 12 1 7.5 1 4 3.6 1.5 6.7 1.5 9 1.5 11 2.7 12 4.8 13 2.7 15 1.5 17.3 1.5 20.4 1.5 23 4 23 7.5 23 12 19 16 12 22Z"/>`,
   )
-export const heartz = [heart('caregiver_heart0', 21, 29), heart('caregiver_heart1', 25, 27), heart('caregiver_heart2', 24, 26)] as const
+export const heartz = [
+  heart('caregiver_heart0', 21, 29),
+  heart('caregiver_heart1', 25, 27),
+  heart('caregiver_heart2', 24, 26),
+] as const
 
-export const moon = picture('dark_moon', 24, 29, '<path fill="currentColor" d="M14.5 3A11.7 11.7 0 1 0 22.5 20 10 10 0 0 1 14.5 3Z"/>')
+export const moon = picture(
+  'dark_moon',
+  24,
+  29,
+  '<path fill="currentColor" d="M14.5 3A11.7 11.7 0 1 0 22.5 20 10 10 0 0 1 14.5 3Z"/>',
+)
 
 /** Four points and five. */
 export const starz = [
-  picture('dark_star0', 11, 10, '<path fill="currentColor" d="M5.5 0 6.8 3.7 11 5 6.8 6.3 5.5 10 4.2 6.3 0 5 4.2 3.700Z"/>'),
-  picture('dark_star1', 11, 11, '<path fill="currentColor" d="M5.5.5 7 4 10.7 4.3 7.9 6.8 8.7 10.5 5.5 8.5 2.3 10.5 3.1 6.8.3 4.3 4 4Z"/>'),
+  picture(
+    'dark_star0',
+    11,
+    10,
+    '<path fill="currentColor" d="M5.5 0 6.8 3.7 11 5 6.8 6.3 5.5 10 4.2 6.3 0 5 4.2 3.700Z"/>',
+  ),
+  picture(
+    'dark_star1',
+    11,
+    11,
+    '<path fill="currentColor" d="M5.5.5 7 4 10.7 4.3 7.9 6.8 8.7 10.5 5.5 8.5 2.3 10.5 3.1 6.8.3 4.3 4 4Z"/>',
+  ),
 ] as const

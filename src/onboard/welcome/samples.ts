@@ -11,7 +11,8 @@ export const sampleNow = new Date(2000, 0, 1, 12)
 export const mins = (minutes: number): number => minutes * 60_000
 export const hrMins = (hours: number, minutes: number): number => hours * 3_600_000 + mins(minutes)
 
-export interface TrackPreviewProps extends Pick<SectionHeader, 'trailing' | 'last' | 'lastTotal' | 'lastTotalLabel' | 'lastTotalUnit'> {
+export interface TrackPreviewProps
+  extends Pick<SectionHeader, 'trailing' | 'last' | 'lastTotal' | 'lastTotalLabel' | 'lastTotalUnit'> {
   getImageProps: GetImageProps
 }
 
@@ -26,7 +27,9 @@ export function toTrackPreviewz(records: readonly TrackDbObj[], nowDt: Date, ui:
 function toTrackPreview(track: Track, nowDt: Date, ui: Ui): TrackPreviewProps {
   const { trackTypeKey } = track
   const { trackGroupKey } = TrackType.byKey[trackTypeKey]
-  const section = TrackGroup.byKey[trackGroupKey].toSection(undefined, [trackTypeKey], nowDt, ui, { getFirstTrackFn: () => track })
+  const section = TrackGroup.byKey[trackGroupKey].toSection(undefined, [trackTypeKey], nowDt, ui, {
+    getFirstTrackFn: () => track,
+  })
   const row = section.sectionType === 'rows' ? section.itemz?.[0] : undefined
   return row ? { getImageProps: section.getImageProps, ...row, last: row.detail, trailing: row.label } : section
 }

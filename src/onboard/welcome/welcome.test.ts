@@ -37,12 +37,25 @@ test('samples are shown as the home screen shows entries; one that nobody can re
   const records = [
     { type: 'SLEEP', beginDt: before(hrMins(4, 40)), endDt: before(hrMins(1, 20)) },
     { type: 'GONE', beginDt: before(0) },
-    { type: 'FEED', feedType: 'BREAST', breastEndSide: 'LEFT', breastLeftDuration: mins(7), beginDt: before(hrMins(4, 50)) },
+    {
+      type: 'FEED',
+      feedType: 'BREAST',
+      breastEndSide: 'LEFT',
+      breastLeftDuration: mins(7),
+      beginDt: before(hrMins(4, 50)),
+    },
     { type: 'DIAPER', diaperTypePee: true, beginDt: before(hrMins(1, 15)) },
     { type: 'MEDICAL.MEDICINE', beginDt: before(hrMins(9, 45)) },
   ]
   const cards = toTrackPreviewz(records, sampleNow, uiConfig.std)
-  expect(cards.map(({ trailing, last, lastTotal, lastTotalLabel }) => [trailing, last?.replace(/\s/g, ' '), lastTotal, lastTotalLabel])).toEqual([
+  expect(
+    cards.map(({ trailing, last, lastTotal, lastTotalLabel }) => [
+      trailing,
+      last?.replace(/\s/g, ' '),
+      lastTotal,
+      lastTotalLabel,
+    ]),
+  ).toEqual([
     ['Woke up', '1h ago', undefined, undefined],
     ['Last feeding', '4h ago', 'left', 'last side'],
     ['Last change', '1h ago', 'wet', undefined],

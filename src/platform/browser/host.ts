@@ -11,7 +11,13 @@ export interface HostOptions {
 }
 
 // an iPhone always has its own mail app; whether any other app is there, no browser tells
-const OUTSIDE_SCHEMES = ['http:', 'https:', 'mailto:', 'tel:', ...(/iPhone|iPad/.test(globalThis.navigator?.userAgent) ? ['message:'] : [])]
+const OUTSIDE_SCHEMES = [
+  'http:',
+  'https:',
+  'mailto:',
+  'tel:',
+  ...(/iPhone|iPad/.test(globalThis.navigator?.userAgent) ? ['message:'] : []),
+]
 
 export function browserHost({ os, urlScheme, openSettings, onClose }: HostOptions): Host {
   const events = new EventEmitter<{ url: [string] }>()
@@ -102,7 +108,8 @@ async function shareText(message: string, { title }: { title?: string } = {}): P
   }
   const way = await askInSheet({ title: title ?? 'Share', text: message, buttons: ['Copy', 'Mail', 'Cancel'] })
   if (way === 0) await setClipboard(message)
-  if (way === 1) location.assign(`mailto:?subject=${encodeURIComponent(title ?? '')}&body=${encodeURIComponent(message)}`)
+  if (way === 1)
+    location.assign(`mailto:?subject=${encodeURIComponent(title ?? '')}&body=${encodeURIComponent(message)}`)
   return way === 0 || way === 1
 }
 

@@ -53,7 +53,11 @@ export async function browserPlatform(): Promise<Platform> {
   // a settings page that was open when the tab closed
   outside.closeSettings()
   const tray = await StoredState.load<TrayState>(system, 'tray', emptyTray)
-  const surface = systemNotifications({ device: device.name, service: () => notifications, needsBanner: () => !isPanelVisible() })
+  const surface = systemNotifications({
+    device: device.name,
+    service: () => notifications,
+    needsBanner: () => !isPanelVisible(),
+  })
   const notifications: LocalNotifications = new LocalNotifications(tray, outside, surface, takeQuery('notification'))
   // timers stand still while the device sleeps
   document.addEventListener('visibilitychange', () => notifications.showDue())
@@ -82,7 +86,8 @@ export async function browserPlatform(): Promise<Platform> {
 }
 
 /** Later, so that keeping the app's files doesn't slow down the first start. */
-const whenLoaded = (fn: () => void) => (document.readyState === 'complete' ? fn() : addEventListener('load', fn, { once: true }))
+const whenLoaded = (fn: () => void) =>
+  document.readyState === 'complete' ? fn() : addEventListener('load', fn, { once: true })
 
 const warnVolatile = () => {
   showBanner({

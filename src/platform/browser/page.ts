@@ -43,9 +43,28 @@ export function askInSheet({ title, text, buttons }: SheetOptions): Promise<numb
 }
 
 /** A line at the top of the app that stays until it is pressed away. */
-export function showBanner({ title, text, onPress, onDismiss }: { title: string; text?: string; onPress?(): void; onDismiss?(): void }): () => void {
-  const close = element('button', { type: 'button', className: 'system-close', title: 'Dismiss', ariaLabel: 'Dismiss' }, '×')
-  const body = element(onPress ? 'button' : 'div', { className: 'system-words' }, element('b', {}, title), text ? element('span', {}, text) : '')
+export function showBanner({
+  title,
+  text,
+  onPress,
+  onDismiss,
+}: {
+  title: string
+  text?: string
+  onPress?(): void
+  onDismiss?(): void
+}): () => void {
+  const close = element(
+    'button',
+    { type: 'button', className: 'system-close', title: 'Dismiss', ariaLabel: 'Dismiss' },
+    '×',
+  )
+  const body = element(
+    onPress ? 'button' : 'div',
+    { className: 'system-words' },
+    element('b', {}, title),
+    text ? element('span', {}, text) : '',
+  )
   const banner = element('div', { className: 'system-banner', role: 'status' }, body, close)
   const remove = () => banner.remove()
   close.onclick = () => {
@@ -58,13 +77,23 @@ export function showBanner({ title, text, onPress, onDismiss }: { title: string;
       onPress()
     }
   addStyle()
-  const stack = document.querySelector('.system-banners') ?? document.body.appendChild(element('div', { className: 'system-banners' }))
+  const stack =
+    document.querySelector('.system-banners') ??
+    document.body.appendChild(element('div', { className: 'system-banners' }))
   stack.append(banner)
   return remove
 }
 
 /** A page in place of the app. Its text can change; `remove` uncovers the app. */
-export function showPage({ title, text, button }: { title: string; text: string; button?: { label: string; onPress(): void } }) {
+export function showPage({
+  title,
+  text,
+  button,
+}: {
+  title: string
+  text: string
+  button?: { label: string; onPress(): void }
+}) {
   const words = element('p', { role: 'status' }, text)
   const page = element('main', { className: 'system-page' }, element('h1', {}, title), words)
   if (button) {

@@ -44,7 +44,9 @@ const addRows = (page: Page, count: number) =>
   page.evaluate(async (count) => {
     const db = await phone.sqlite.open('app')
     await db.run({ sql: 'create table if not exists item (n integer, text text)', params: [] })
-    await db.runAll(Array.from({ length: count }, (_, n) => ({ sql: 'insert into item values (?, ?)', params: [n, `record ${n}`] })))
+    await db.runAll(
+      Array.from({ length: count }, (_, n) => ({ sql: 'insert into item values (?, ?)', params: [n, `record ${n}`] })),
+    )
   }, count)
 
 test('a browser without private files works, and says plainly that it keeps nothing', async () => {
@@ -52,7 +54,10 @@ test('a browser without private files works, and says plainly that it keeps noth
   await page.route(/sqliteWorker.*js$/, async (route) => {
     // only browsers know the host names below localhost
     const answer = await route.fetch({ url: route.request().url().replace('phone.', '') })
-    await route.fulfill({ response: answer, body: `delete FileSystemFileHandle.prototype.createSyncAccessHandle;${await answer.text()}` })
+    await route.fulfill({
+      response: answer,
+      body: `delete FileSystemFileHandle.prototype.createSyncAccessHandle;${await answer.text()}`,
+    })
   })
   await page.goto(`${browser.address}?device=private`)
   await isReady(page)
@@ -76,7 +81,9 @@ test('SQLite’s own words and the place of the failed statement reach the calle
   const error = await page.evaluate(async () => {
     const db = await phone.sqlite.open('app')
     const add = { sql: 'insert into item values (1, 1)', params: [] }
-    return db.runAll([add, { sql: 'alter table item add column text', params: [] }]).catch(({ message, index }) => ({ message, index }))
+    return db
+      .runAll([add, { sql: 'alter table item add column text', params: [] }])
+      .catch(({ message, index }) => ({ message, index }))
   })
   expect(error).toEqual({ message: 'duplicate column name: text', index: 1 })
   expect(await countRows(page)).toBe(1)
@@ -90,7 +97,11 @@ test('a picked photo is shrunk, drawn under its plain address, and still there a
     const result = await phone.files.launchImageLibrary({ maxWidth: 100, maxHeight: 100, quality: 0.5 })
     if (!('picture' in result)) throw new Error(JSON.stringify(result))
     const { path } = await phone.files.copyPhoto(result.picture.uri, 'kuvi.photo.track', true, 'family')
-    return { address: `${phone.files.schemes[1]?.directoryUri}/${path}`, width: result.picture.width, height: result.picture.height }
+    return {
+      address: `${phone.files.schemes[1]?.directoryUri}/${path}`,
+      width: result.picture.width,
+      height: result.picture.height,
+    }
   })
   const png = await page.screenshot()
   await (await chooser).setFiles({ name: 'a.png', mimeType: 'image/png', buffer: png })
@@ -103,13 +114,19 @@ test('a picked photo is shrunk, drawn under its plain address, and still there a
 test('a notification that fell due while the app was closed is shown at the next start, and its press is reported', async () => {
   const page = await openApp()
   await page.evaluate(async () => {
-    await phone.notifications.createTrigger({ id: 'nap', title: 'Nap time', body: 'Mia', data: {} }, { timestamp: Date.now() + 700 })
+    await phone.notifications.createTrigger(
+      { id: 'nap', title: 'Nap time', body: 'Mia', data: {} },
+      { timestamp: Date.now() + 700 },
+    )
   })
   await page.close()
   await new Promise((resolve) => setTimeout(resolve, 800))
   const next = await openApp()
   const pressed = next.evaluate(
-    () => new Promise((resolve) => phone.notifications.onEvent(({ type, notification }) => resolve([type, notification.id]))),
+    () =>
+      new Promise((resolve) =>
+        phone.notifications.onEvent(({ type, notification }) => resolve([type, notification.id])),
+      ),
   )
   await next.getByRole('button', { name: 'Nap time' }).click()
   expect(await pressed).toEqual(['press', 'nap'])
@@ -151,7 +168,8 @@ test('a hidden tab steps aside for a waiting one, and goes on when the user come
   await addRows(first, 10)
   const second = await open('?device=back')
   await second.getByRole('button', { name: 'Use here' }).waitFor()
-  const isHeld = () => second.evaluate(async () => (await navigator.locks.query()).held?.some(({ name }) => name === 'kuvi.back'))
+  const isHeld = () =>
+    second.evaluate(async () => (await navigator.locks.query()).held?.some(({ name }) => name === 'kuvi.back'))
   await show(first, false)
   await expect.poll(isHeld).toBe(false)
   const count = countRows(first)

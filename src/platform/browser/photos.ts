@@ -28,7 +28,10 @@ const cacheStore: FileStore = {
   async write(address, data) {
     const type = address.endsWith('.enc') ? 'application/octet-stream' : 'image/jpeg'
     try {
-      await (await caches.open(PHOTO_CACHE)).put(address, new Response(data.slice(), { headers: { 'content-type': type } }))
+      await (await caches.open(PHOTO_CACHE)).put(
+        address,
+        new Response(data.slice(), { headers: { 'content-type': type } }),
+      )
     } catch (error) {
       if (!(error instanceof DOMException) || error.name !== 'QuotaExceededError') throw error
       throw Object.assign(new Error('No space left on device'), { code: 'KuviFile/diskFull' })

@@ -17,7 +17,10 @@ export async function browserPrefBacking(disk: Disk, table: string): Promise<Pre
       try {
         await disk.saved()
       } catch (error) {
-        throw Object.assign(new Error('no space left on this device for settings'), { code: 'prefs/diskFull', cause: error })
+        throw Object.assign(new Error('no space left on this device for settings'), {
+          code: 'prefs/diskFull',
+          cause: error,
+        })
       }
     },
     keys: () => [...texts.keys()],

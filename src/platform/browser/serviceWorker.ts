@@ -60,9 +60,11 @@ async function dropOldFiles(): Promise<void> {
   await Promise.all(versions.slice(0, -1).map((name) => caches.delete(name)))
 }
 
-const isAppFile = (path: string) => path.startsWith('/assets/') || PUBLIC_FILES.includes(path) || files.some(({ url }) => url === path)
+const isAppFile = (path: string) =>
+  path.startsWith('/assets/') || PUBLIC_FILES.includes(path) || files.some(({ url }) => url === path)
 
-const appFile = async (request: Request) => (await (await caches.open(APP_CACHE)).match(request)) ?? (await caches.match(request)) ?? fetch(request)
+const appFile = async (request: Request) =>
+  (await (await caches.open(APP_CACHE)).match(request)) ?? (await caches.match(request)) ?? fetch(request)
 
 /** The app's page comes from the device. Other pages are the server's; without a network, a link into the app still opens it. */
 async function page(request: Request, url: URL): Promise<Response> {

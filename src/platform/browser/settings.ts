@@ -20,7 +20,10 @@ export function deviceSettings(): DeviceSettings {
   const name = (asked ?? session('device') ?? '').replace(/[^\w-]/g, '').slice(0, 40)
   if (asked !== null) session('device', name)
   const prefix = name ? `kuvi.${name}` : 'kuvi'
-  const os = toOs(query.get('os')) ?? toOs(stored(`${prefix}/${OS_KEY}`)) ?? (/android/i.test(navigator.userAgent) ? 'android' : 'ios')
+  const os =
+    toOs(query.get('os')) ??
+    toOs(stored(`${prefix}/${OS_KEY}`)) ??
+    (/android/i.test(navigator.userAgent) ? 'android' : 'ios')
   if (query.has('os')) stored(`${prefix}/${OS_KEY}`, os)
   return { name, os, prefix }
 }

@@ -74,7 +74,8 @@ export class AppTab implements Lease {
     }
     document.addEventListener('freeze', sleepNow)
     // phones that freeze a tab without telling it do so a few seconds after it is hidden
-    if (!('onfreeze' in document) && navigator.maxTouchPoints > 0) document.addEventListener('visibilitychange', () => setTimeout(sleepNow, 2000))
+    if (!('onfreeze' in document) && navigator.maxTouchPoints > 0)
+      document.addEventListener('visibilitychange', () => setTimeout(sleepNow, 2000))
   }
 
   /** Runs before another tab takes over, e.g. to close the models. */
@@ -150,7 +151,8 @@ export class AppTab implements Lease {
 
   /** What was opened last is closed first, since it may need the others. */
   private async closeAll(): Promise<void> {
-    for (const close of [...this.closers].reverse()) await close().catch((error: unknown) => console.error('closing failed', error))
+    for (const close of [...this.closers].reverse())
+      await close().catch((error: unknown) => console.error('closing failed', error))
   }
 
   /** The loaded page finds the lock taken and says so. */

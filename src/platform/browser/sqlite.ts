@@ -58,7 +58,9 @@ export class BrowserSqlite implements SqliteService {
     while (this.persistent && this.waiting.size > 0) await new Promise<void>((resolve) => this.idle.push(resolve))
     if (this.persistent && this.worker) {
       // it ends itself after a failure too, which frees the files; the next start must not fail with it
-      this.stopping = this.send({ call: 'stop' }).catch((error: unknown) => console.warn('the database did not close cleanly', error))
+      this.stopping = this.send({ call: 'stop' }).catch((error: unknown) =>
+        console.warn('the database did not close cleanly', error),
+      )
       this.worker = undefined
       this.starting = undefined
     }
@@ -91,7 +93,8 @@ export class BrowserSqlite implements SqliteService {
       await this.lease.enter()
       this.worker = this.spare?.take() ?? createWorker()
       this.worker.onmessage = ({ data }: MessageEvent<SqlAnswer>) => this.settle(data)
-      this.worker.onerror = (event) => this.fail(new Error(`the database can't start: ${event.message || 'its files could not be loaded'}`))
+      this.worker.onerror = (event) =>
+        this.fail(new Error(`the database can't start: ${event.message || 'its files could not be loaded'}`))
       const persistent = await this.send({ call: 'start', directory: this.directory })
       if (this.persistent && !persistent) this.onVolatile()
       this.persistent = persistent === true
@@ -120,7 +123,8 @@ export class BrowserSqlite implements SqliteService {
   }
 
   private fail(error: Error): void {
-    for (const id of [...this.waiting.keys()]) this.settle({ id, error: { message: error.message, code: 'SQL_FAILED' } })
+    for (const id of [...this.waiting.keys()])
+      this.settle({ id, error: { message: error.message, code: 'SQL_FAILED' } })
   }
 }
 

@@ -87,7 +87,8 @@ async function openHome(directory: string): Promise<Home> {
   sqlite ??= await loading
   const { oo1 } = sqlite
   const pool = await openPool(sqlite, directory)
-  if (!pool) return { open: () => new oo1.DB(':memory:'), delete: () => undefined, persistent: false, close: () => undefined }
+  if (!pool)
+    return { open: () => new oo1.DB(':memory:'), delete: () => undefined, persistent: false, close: () => undefined }
   return {
     open: (path) => new pool.OpfsSAHPoolDb(path),
     delete: (path) => ['', '-wal', '-journal'].forEach((end) => void pool.unlink(path + end)),
@@ -120,7 +121,9 @@ async function openPool(sqlite3: Sqlite3Static, directory: string) {
 
 const isInUse = (error: unknown) => error instanceof DOMException && error.name === 'NoModificationAllowedError'
 const isRefused = (error: unknown) =>
-  error instanceof DOMException ? error.name === 'SecurityError' : error instanceof Error && error.message.includes('Missing required OPFS')
+  error instanceof DOMException
+    ? error.name === 'SecurityError'
+    : error instanceof Error && error.message.includes('Missing required OPFS')
 
 function open(from: Home, name: string): Opened {
   const found = databases.get(name)
@@ -191,7 +194,8 @@ function prepare({ db, statements }: Opened, sql: string): PreparedStatement {
 function toFailure(error: unknown): SqlFailure {
   const { message, resultCode, index } = error as Error & { resultCode?: number; index?: number }
   const place = index === undefined ? {} : { index }
-  if (isInUse(error)) return { message: 'the data on this device are in use by another tab', code: 'SQL_IN_USE', ...place }
+  if (isInUse(error))
+    return { message: 'the data on this device are in use by another tab', code: 'SQL_IN_USE', ...place }
   const kind = (resultCode ?? 0) & 0xff
   // a full disk reaches SQLite as a failed write of the file
   if (kind === sqlite?.capi.SQLITE_FULL || kind === sqlite?.capi.SQLITE_IOERR) {

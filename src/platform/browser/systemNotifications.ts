@@ -26,7 +26,12 @@ export function systemNotifications({ device, service, needsBanner }: Options): 
       raise(notification, device).then((raised) => {
         if (raised || !needsBanner()) return
         const { id, title, body } = notification
-        const remove = showBanner({ title, text: body, onPress: () => service().press(id), onDismiss: () => service().dismiss(id) })
+        const remove = showBanner({
+          title,
+          text: body,
+          onPress: () => service().press(id),
+          onDismiss: () => service().dismiss(id),
+        })
         banners.set(id, remove)
       })
     },
@@ -36,7 +41,9 @@ export function systemNotifications({ device, service, needsBanner }: Options): 
       lower(id)
     },
     badge: showBadge,
-    ...('Notification' in globalThis ? { ask: async () => (await Notification.requestPermission()) === 'granted' } : {}),
+    ...('Notification' in globalThis
+      ? { ask: async () => (await Notification.requestPermission()) === 'granted' }
+      : {}),
   }
 }
 
@@ -67,7 +74,8 @@ let titleWatch: MutationObserver | undefined
 /** On the app's icon where it is installed, and in the title of its tab, which screens change as they please. */
 function showBadge(count: number): void {
   badge = count
-  if ('setAppBadge' in navigator) (count > 0 ? navigator.setAppBadge(count) : navigator.clearAppBadge()).catch(() => undefined)
+  if ('setAppBadge' in navigator)
+    (count > 0 ? navigator.setAppBadge(count) : navigator.clearAppBadge()).catch(() => undefined)
   const writeTitle = () => {
     const title = `${badge > 0 ? `(${badge}) ` : ''}${document.title.replace(/^\(\d+\) /, '')}`
     if (title !== document.title) document.title = title

@@ -26,12 +26,21 @@ const CODES: { [message: string]: string } = {
 }
 
 /** The codes after which a session can't go on. */
-const ENDED = new Set(['user-not-found', 'user-disabled', 'user-token-expired', 'invalid-user-token'].map((code) => `auth/${code}`))
+const ENDED = new Set(
+  ['user-not-found', 'user-disabled', 'user-token-expired', 'invalid-user-token'].map((code) => `auth/${code}`),
+)
 export const endsSession = (error: unknown): boolean => ENDED.has((error as ServiceError).code ?? '')
 
 /** Of an answer like "WEAK_PASSWORD : Password should be at least 6 characters". */
 export function accountError(message: unknown): ServiceError {
   const [name = '', ...details] = typeof message === 'string' ? message.split(' : ') : []
-  const code = Object.hasOwn(CODES, name) ? CODES[name] : name ? name.toLowerCase().replaceAll('_', '-') : 'internal-error'
-  return serviceError(`auth/${code}`, details.join(' : ') || name || 'the accounts service gave no answer that makes sense')
+  const code = Object.hasOwn(CODES, name)
+    ? CODES[name]
+    : name
+      ? name.toLowerCase().replaceAll('_', '-')
+      : 'internal-error'
+  return serviceError(
+    `auth/${code}`,
+    details.join(' : ') || name || 'the accounts service gave no answer that makes sense',
+  )
 }

@@ -40,7 +40,9 @@ for (const seed of [1, 2, 3, 4, 5, 6])
     await until(() => phones.every(({ device }) => ![...device.kept.keys()].some((key) => key.includes('/write/'))))
     const judge = await backEnd.logIn('anna')
     const truth = (await judge.database.ref(path(judge, seed)).once('value')).val()
-    await until(() => phones.every(({ shown }) => JSON.stringify(sorted(shown())) === JSON.stringify(sorted(truth)))).catch(() => undefined)
+    await until(() =>
+      phones.every(({ shown }) => JSON.stringify(sorted(shown())) === JSON.stringify(sorted(truth))),
+    ).catch(() => undefined)
     for (const { shown, rebuilt } of phones) {
       expect(shown()).toEqual(truth)
       expect(Object.fromEntries(rebuilt)).toEqual(truth ?? {})

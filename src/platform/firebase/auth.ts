@@ -10,7 +10,7 @@ interface Session {
   uid: string
   email: string | null
   emailVerified: boolean
-  creationTime?: string | undefined
+  creationTime?: string
   idToken: string
   refreshToken: string
   expiresDt: number
@@ -87,7 +87,12 @@ export function createAuth({ accounts, tokens, apiKey, disk }: Options): Auth {
       try {
         const answer = read(await callJson(`${tokens}${key}`, { method: 'POST', body }))
         const idToken = String(answer.id_token)
-        await change({ idToken, refreshToken: String(answer.refresh_token), expiresDt: endOf(answer.expires_in), ...claimsOf(idToken) })
+        await change({
+          idToken,
+          refreshToken: String(answer.refresh_token),
+          expiresDt: endOf(answer.expires_in),
+          ...claimsOf(idToken),
+        })
         return idToken
       } catch (error) {
         if (endsSession(error) && current === user) await setCurrent(null)
@@ -103,7 +108,10 @@ export function createAuth({ accounts, tokens, apiKey, disk }: Options): Auth {
 
     async function update(fields: Fields): Promise<void> {
       const answer = await post('update', { idToken: await user.getIdToken(), ...fields, returnSecureToken: true })
-      await change({ ...(answer.idToken ? toTokens(answer) : {}), ...(typeof answer.email === 'string' ? { email: answer.email } : {}) })
+      await change({
+        ...(answer.idToken ? toTokens(answer) : {}),
+        ...(typeof answer.email === 'string' ? { email: answer.email } : {}),
+      })
       await change({ emailVerified: answer.emailVerified === true })
     }
 
@@ -135,7 +143,8 @@ export function createAuth({ accounts, tokens, apiKey, disk }: Options): Auth {
       updatePassword: (password) => update({ password }),
       async reauthenticate(email, password) {
         const answer = await post('signInWithPassword', { email, password, returnSecureToken: true })
-        if (answer.localId !== session.uid) throw serviceError('auth/user-mismatch', 'these are the credentials of another account')
+        if (answer.localId !== session.uid)
+          throw serviceError('auth/user-mismatch', 'these are the credentials of another account')
         await change(toTokens(answer))
       },
     }
@@ -192,5 +201,9 @@ function claimsOf(idToken: string): Pick<Session, 'uid' | 'email' | 'emailVerifi
   const part = idToken.split('.')[1] ?? ''
   const bytes = Uint8Array.from(atob(part.replaceAll('-', '+').replaceAll('_', '/')), (char) => char.charCodeAt(0))
   const claims = JSON.parse(new TextDecoder().decode(bytes)) as Fields
-  return { uid: String(claims.sub), email: typeof claims.email === 'string' ? claims.email : null, emailVerified: claims.email_verified === true }
+  return {
+    uid: String(claims.sub),
+    email: typeof claims.email === 'string' ? claims.email : null,
+    emailVerified: claims.email_verified === true,
+  }
 }

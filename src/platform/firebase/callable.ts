@@ -32,6 +32,7 @@ export const createCallable =
       const status = typeof error.status === 'string' ? error.status : 'INTERNAL'
       throw serviceError(status.toLowerCase().replaceAll('_', '-'), String(error.message ?? status), error.details)
     }
-    if (answer.status !== 200 || !isObject(answer.body)) throw serviceError(BY_STATUS[answer.status] ?? 'unavailable', `answer ${answer.status}`)
+    if (answer.status !== 200 || !isObject(answer.body))
+      throw serviceError(BY_STATUS[answer.status] ?? 'unavailable', `answer ${answer.status}`)
     return { data: result === undefined ? data : result }
   }

@@ -110,7 +110,9 @@ describe('offline', () => {
       await read(phone, `big/${name}`)
     }
     await phone.close()
-    const names = [...phone.kept.keys()].filter((key) => key.includes('/big/')).map((key) => key.slice(key.lastIndexOf('/') + 1))
+    const names = [...phone.kept.keys()]
+      .filter((key) => key.includes('/big/'))
+      .map((key) => key.slice(key.lastIndexOf('/') + 1))
     expect(names.sort()).toEqual(['c', 'd', 'e', 'kept'])
   })
 })
@@ -121,7 +123,9 @@ describe('refusals', () => {
     const path = `userz/${uid}/familyKeyz`
     anna.database.ref(path).on('value', (snapshot) => seen.push(snapshot.val()))
     await until(() => seen.length)
-    await expect(anna.database.ref(`${path}/other`).set(true)).rejects.toMatchObject({ code: 'database/permission-denied' })
+    await expect(anna.database.ref(`${path}/other`).set(true)).rejects.toMatchObject({
+      code: 'database/permission-denied',
+    })
     anna.database.ref(path).off()
     expect(seen).toEqual([null, { other: true }, null])
   })

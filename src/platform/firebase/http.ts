@@ -1,5 +1,9 @@
 /** Calls a service. Nothing when the network or the service can't be reached; else the answer's JSON, or null when it has none. */
-export async function callJson(url: string, init: RequestInit, timeoutMs = 30_000): Promise<{ status: number; body: unknown } | undefined> {
+export async function callJson(
+  url: string,
+  init: RequestInit,
+  timeoutMs = 30_000,
+): Promise<{ status: number; body: unknown } | undefined> {
   try {
     const response = await fetch(url, { ...init, signal: AbortSignal.timeout(timeoutMs) })
     const text = await response.text()

@@ -65,7 +65,8 @@ export class Link {
     })
   }
 
-  whenReady = (): Promise<void> => (this.ready ? Promise.resolve() : new Promise((resolve) => this.waiting.push(resolve)))
+  whenReady = (): Promise<void> =>
+    this.ready ? Promise.resolve() : new Promise((resolve) => this.waiting.push(resolve))
 
   /** The same user again needs no new connection. */
   setUser(user: AuthUser | null): void {

@@ -10,7 +10,7 @@ export interface Listener {
   /** What the caller gave; it names the listener when it is removed. */
   readonly handler: unknown
   tell(path: string, value: MaybeValue): void
-  cancel?: ((error: ServiceError) => void) | undefined
+  cancel?: (error: ServiceError) => void
 }
 interface Entry extends Listener {
   /** What the listener was last told of; undefined before its first event. */
@@ -60,7 +60,9 @@ export class Listeners {
         const { last } = entry
         if (last === value) continue
         entry.last = value
-        for (const [at, item] of event === 'value' ? changedValue(last, value) : changedChildren(event, last ?? null, value))
+        for (const [at, item] of event === 'value'
+          ? changedValue(last, value)
+          : changedChildren(event, last ?? null, value))
           this.queue.push(() => {
             // a handler that ran before may have removed this one
             if (this.byPath.get(path)?.includes(entry)) entry.tell(at ? `${path}/${at}` : path, item)
@@ -86,7 +88,8 @@ export class Listeners {
 
 type Told = readonly [key: string, value: MaybeValue]
 
-const changedValue = (last: MaybeValue | undefined, value: MaybeValue): Told[] => (last !== undefined && isSame(last, value) ? [] : [['', value]])
+const changedValue = (last: MaybeValue | undefined, value: MaybeValue): Told[] =>
+  last !== undefined && isSame(last, value) ? [] : [['', value]]
 
 function changedChildren(event: DatabaseEvent, last: MaybeValue, value: MaybeValue): Told[] {
   const source = event === 'child_removed' ? last : value

@@ -111,7 +111,8 @@ export class LocalCopy {
 
   protected overlay({ path, server }: Pick<Part, 'path' | 'server'>): MaybeValue | undefined {
     const changes: Change[] = []
-    for (const write of this.writes) for (const change of write.changes) if (meets(change[0], path)) changes.push(change)
+    for (const write of this.writes)
+      for (const change of write.changes) if (meets(change[0], path)) changes.push(change)
     return apply(path, server, changes)
   }
 
@@ -128,7 +129,8 @@ function apply(path: string, value: MaybeValue | undefined, changes: readonly Ch
   let result = value
   for (const [changed, next] of changes) {
     if (isWithin(path, changed)) result = valueAt(next, keysBelow(path, changed))
-    else if (result !== undefined && isWithin(changed, path)) result = putNew(result, keysBelow(changed, path), next, own)
+    else if (result !== undefined && isWithin(changed, path))
+      result = putNew(result, keysBelow(changed, path), next, own)
   }
   return result
 }

@@ -23,7 +23,13 @@ const MAX_DELAY = 60_000
 const UNKNOWN_TOKEN = 4404
 
 /** Messages of the back end to this device. They arrive while the page lives; what is missed comes at the next start. */
-export function createMessaging({ push, WebSocket, auth, disk, isForeground }: Options): Messaging & { wake(): void; close(): void } {
+export function createMessaging({
+  push,
+  WebSocket,
+  auth,
+  disk,
+  isForeground,
+}: Options): Messaging & { wake(): void; close(): void } {
   const foreground = new Set<(message: RemoteMessage) => void>()
   const refreshes = new Set<(token: string) => void>()
   let background: ((message: RemoteMessage) => Promise<void>) | undefined
@@ -64,7 +70,11 @@ export function createMessaging({ push, WebSocket, auth, disk, isForeground }: O
     const address = `${push}/topic/${encodeURIComponent(topic)}?token=${encodeURIComponent(registration.token)}`
     const answer = await callJson(address, { method, headers: idToken ? { Authorization: `Bearer ${idToken}` } : {} })
     if (!answer) throw serviceError('messaging/unavailable', "the back end can't be reached")
-    if (answer.status >= 300) throw serviceError(`messaging/${answer.status === 403 ? 'permission-denied' : 'unknown'}`, `answer ${answer.status}`)
+    if (answer.status >= 300)
+      throw serviceError(
+        `messaging/${answer.status === 403 ? 'permission-denied' : 'unknown'}`,
+        `answer ${answer.status}`,
+      )
     registration.topics = registration.topics.filter((item) => item !== topic)
     if (method === 'PUT') registration.topics.push(topic)
     keep(registration)

@@ -1,7 +1,24 @@
 import { pushKey } from '~/util/dbKey'
-import type { Database, DatabaseQuery, DatabaseReference, DataSnapshot, ServiceError, SnapshotHandler } from '../backend'
+import type {
+  Database,
+  DatabaseQuery,
+  DatabaseReference,
+  DataSnapshot,
+  ServiceError,
+  SnapshotHandler,
+} from '../backend'
 import type { TreeClient } from './treeClient'
-import { firstChildren, isBranch, keysBelow, type MaybeValue, SERVER_TIMESTAMP, sortedKeys, toPath, toPlain, valueAt } from './value'
+import {
+  firstChildren,
+  isBranch,
+  keysBelow,
+  type MaybeValue,
+  SERVER_TIMESTAMP,
+  sortedKeys,
+  toPath,
+  toPlain,
+  valueAt,
+} from './value'
 
 /** The tree database as the app calls it. */
 export function createDatabase(client: TreeClient): Database {
@@ -46,15 +63,26 @@ function reference(client: TreeClient, path: string): DatabaseReference {
   return ref
 }
 
-const query = (client: TreeClient, path: string, limit: number | undefined, ref: () => DatabaseReference): DatabaseQuery => ({
+const query = (
+  client: TreeClient,
+  path: string,
+  limit: number | undefined,
+  ref: () => DatabaseReference,
+): DatabaseQuery => ({
   ...operations(client, path, limit, ref),
   ref: ref(),
 })
 
-function operations(client: TreeClient, path: string, limit: number | undefined, ref: () => DatabaseReference): Omit<DatabaseQuery, 'ref'> {
+function operations(
+  client: TreeClient,
+  path: string,
+  limit: number | undefined,
+  ref: () => DatabaseReference,
+): Omit<DatabaseQuery, 'ref'> {
   return {
     on(event, handler: SnapshotHandler, onCancel?: (error: ServiceError) => void) {
-      const tell = (at: string, value: MaybeValue) => handler(snapshot(at === path ? ref() : reference(client, at), value))
+      const tell = (at: string, value: MaybeValue) =>
+        handler(snapshot(at === path ? ref() : reference(client, at), value))
       client.listen({ path, event, limit, handler, tell, cancel: onCancel })
       return handler
     },

@@ -31,11 +31,23 @@ describe('accounts', () => {
   const logIn = (email: string, password: string) => backEnd.device().auth.signInWithEmailAndPassword(email, password)
   const refusals: [what: string, run: () => Promise<unknown>, code: string][] = [
     ['an address in use', () => backEnd.join('anna'), 'auth/email-already-in-use'],
-    ['a bad address', () => backEnd.device().auth.createUserWithEmailAndPassword('anna', 'secret1'), 'auth/invalid-email'],
-    ['a weak password', () => backEnd.device().auth.createUserWithEmailAndPassword('new@example.org', '123'), 'auth/weak-password'],
+    [
+      'a bad address',
+      () => backEnd.device().auth.createUserWithEmailAndPassword('anna', 'secret1'),
+      'auth/invalid-email',
+    ],
+    [
+      'a weak password',
+      () => backEnd.device().auth.createUserWithEmailAndPassword('new@example.org', '123'),
+      'auth/weak-password',
+    ],
     ['a wrong password', () => logIn('anna@example.org', 'wrong12'), 'auth/wrong-password'],
     ['an unknown address', () => logIn('nobody@example.org', 'secret1'), 'auth/user-not-found'],
-    ['a reset for an unknown address', () => anna.auth.sendPasswordResetEmail('nobody@example.org'), 'auth/user-not-found'],
+    [
+      'a reset for an unknown address',
+      () => anna.auth.sendPasswordResetEmail('nobody@example.org'),
+      'auth/user-not-found',
+    ],
     ['a made-up custom token', () => backEnd.device().auth.signInWithCustomToken('a.b.c'), 'auth/invalid-custom-token'],
     [
       'a server that is away',
@@ -43,7 +55,8 @@ describe('accounts', () => {
       'auth/network-request-failed',
     ],
   ]
-  for (const [what, run, code] of refusals) test(`${what} gives ${code}`, async () => expect(await outcome(run())).toBe(code))
+  for (const [what, run, code] of refusals)
+    test(`${what} gives ${code}`, async () => expect(await outcome(run())).toBe(code))
 
   test('a restart keeps the session, also without a network', async () => {
     const again = backEnd.device(new Map(anna.kept), { url: 'http://localhost:1' })
@@ -94,7 +107,9 @@ test('functions answer, and fail with their code', async () => {
     [{ action: '/family/trackz/sync2', familyKey: 'other' }, 'permission-denied'],
   ]
   for (const [payload, code] of codes) expect(await outcome(anna.callable('app')(payload))).toBe(code)
-  expect(await outcome(backEnd.device(undefined, { url: 'http://localhost:1' }).callable('app')({}))).toBe('unavailable')
+  expect(await outcome(backEnd.device(undefined, { url: 'http://localhost:1' }).callable('app')({}))).toBe(
+    'unavailable',
+  )
 })
 
 test('photo files go up, come down and away', async () => {

@@ -9,7 +9,8 @@ export function sha1(text: string): string {
   for (let block = 0; block < words.length; block += 16) {
     let [a, b, c, d, e] = hash as unknown as [number, number, number, number, number]
     for (let i = 0; i < 80; i++) {
-      const word = i < 16 ? (words[block + i] as number) : rotate(at(w, i - 3) ^ at(w, i - 8) ^ at(w, i - 14) ^ at(w, i - 16), 1)
+      const word =
+        i < 16 ? (words[block + i] as number) : rotate(at(w, i - 3) ^ at(w, i - 8) ^ at(w, i - 14) ^ at(w, i - 16), 1)
       w[i] = word
       const mix = i < 20 ? (b & c) | (~b & d) : i < 40 || i >= 60 ? b ^ c ^ d : (b & c) | (b & d) | (c & d)
       const next = (rotate(a, 5) + mix + e + at(w, i) + (ROUND[Math.floor(i / 20)] as number)) | 0
@@ -21,7 +22,11 @@ export function sha1(text: string): string {
     }
     for (const [i, value] of [a, b, c, d, e].entries()) hash[i] = at(hash, i) + value
   }
-  return btoa(Array.from(hash, (word) => String.fromCharCode(word >>> 24, (word >>> 16) & 255, (word >>> 8) & 255, word & 255)).join(''))
+  return btoa(
+    Array.from(hash, (word) =>
+      String.fromCharCode(word >>> 24, (word >>> 16) & 255, (word >>> 8) & 255, word & 255),
+    ).join(''),
+  )
 }
 
 const ROUND = [0x5a827999, 0x6ed9eba1, 0x8f1bbcdc, 0xca62c1d6]

@@ -15,7 +15,12 @@ export async function startBackEnd() {
 
   /** A device that keeps its data in the map: give another one the same map, and it's the same device after a restart. */
   function device(kept = new Map<string, string>(), options: Partial<FirebaseOptions> = {}) {
-    const made = createFirebase({ url, store: memoryStore(kept), WebSocket: WebSocket as unknown as SocketClass, ...options })
+    const made = createFirebase({
+      url,
+      store: memoryStore(kept),
+      WebSocket: WebSocket as unknown as SocketClass,
+      ...options,
+    })
     devices.push(made)
     return Object.assign(made, { kept })
   }

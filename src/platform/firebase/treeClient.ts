@@ -184,7 +184,11 @@ export class TreeClient {
   }
 
   /** Writes only upon the value that the step saw; on a conflict the step runs again with the newer one. */
-  async transact(path: string, step: (value: MaybeValue) => unknown, applyLocally: boolean): Promise<{ committed: boolean; value: MaybeValue }> {
+  async transact(
+    path: string,
+    step: (value: MaybeValue) => unknown,
+    applyLocally: boolean,
+  ): Promise<{ committed: boolean; value: MaybeValue }> {
     await this.restored
     const { copy } = this
     let unanswered: string | undefined
@@ -270,7 +274,8 @@ export class TreeClient {
     this.restored.resolve()
     this.link.setUser(user)
     const tellAll = () => {
-      if (copy === this.copy) this.listeners.update([...this.listeners.paths()].map((path) => this.copyOf(path).part(path)))
+      if (copy === this.copy)
+        this.listeners.update([...this.listeners.paths()].map((path) => this.copyOf(path).part(path)))
     }
     // when it can't be read now, it is tried again before we talk to the server
     copy.load().then(tellAll, () => undefined)
@@ -311,4 +316,7 @@ function toFields(raw: unknown): MaybeValue {
 }
 
 const databaseError = (status: string, path: string): ServiceError =>
-  serviceError(`database/${status.replaceAll('_', '-')}`, status === 'permission_denied' ? `No permission at /${path}` : `${status} at /${path}`)
+  serviceError(
+    `database/${status.replaceAll('_', '-')}`,
+    status === 'permission_denied' ? `No permission at /${path}` : `${status} at /${path}`,
+  )

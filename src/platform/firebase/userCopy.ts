@@ -14,8 +14,8 @@ const KEPT_BONUS_MS = 30 * 24 * 3_600_000
 
 export interface QueuedWrite extends Write {
   /** Where it is kept until the server has answered; nothing for one that must not outlive the session. */
-  key?: string | undefined
-  settled?: ((status: string, reason: unknown) => void) | undefined
+  key?: string
+  settled?: (status: string, reason: unknown) => void
 }
 
 type Stored = { path: string; merge: boolean; data: MaybeValue; at: number }
@@ -56,7 +56,10 @@ export class UserCopy extends LocalCopy {
   }
 
   private async read(): Promise<void> {
-    const [writes, values] = await Promise.all([this.disk.entries(this.key('write')), this.disk.entries(this.key('value'))])
+    const [writes, values] = await Promise.all([
+      this.disk.entries(this.key('write')),
+      this.disk.entries(this.key('value')),
+    ])
     const earlier: QueuedWrite[] = []
     for (const [key, text] of writes) {
       const { path, merge, data, at } = JSON.parse(text) as Stored
@@ -123,7 +126,8 @@ export class UserCopy extends LocalCopy {
     await this.load()
     clearTimeout(this.timer)
     this.timer = undefined
-    for (const table of ['write', 'value'] as const) for (const [key] of await this.disk.entries(this.key(table))) this.disk.set(key, null)
+    for (const table of ['write', 'value'] as const)
+      for (const [key] of await this.disk.entries(this.key(table))) this.disk.set(key, null)
     this.parts.clear()
     this.sizes.clear()
     this.dirty.clear()
@@ -131,7 +135,8 @@ export class UserCopy extends LocalCopy {
   }
 
   isPassing(path: string): boolean {
-    for (let at = path; at !== ''; at = at.slice(0, Math.max(at.lastIndexOf('/'), 0))) if (this.passing.has(at)) return true
+    for (let at = path; at !== ''; at = at.slice(0, Math.max(at.lastIndexOf('/'), 0)))
+      if (this.passing.has(at)) return true
     return false
   }
 
@@ -174,5 +179,8 @@ export class UserCopy extends LocalCopy {
 export function changesOf(path: string, merge: boolean, data: MaybeValue, time: number): Change[] {
   const value = withTime(data, time)
   if (!merge) return [[path, value]]
-  return Object.entries(data as Record<string, MaybeValue>).map(([field, item]) => [toPath(`${path}/${field}`), withTime(item, time)])
+  return Object.entries(data as Record<string, MaybeValue>).map(([field, item]) => [
+    toPath(`${path}/${field}`),
+    withTime(item, time),
+  ])
 }

@@ -57,7 +57,8 @@ function checkKey(key: string): string {
   return key
 }
 
-export const isWithin = (path: string, ancestor: string): boolean => ancestor === '' || path === ancestor || path.startsWith(`${ancestor}/`)
+export const isWithin = (path: string, ancestor: string): boolean =>
+  ancestor === '' || path === ancestor || path.startsWith(`${ancestor}/`)
 
 /** The keys that lead from an ancestor down to a path. */
 export const keysBelow = (path: string, ancestor: string): string[] =>
@@ -73,7 +74,13 @@ export function valueAt(value: MaybeValue, keys: readonly string[]): MaybeValue 
 }
 
 /** The value with another one put at a place below it. Objects in `own` were made by the caller and are changed in place, so that many puts cost one copy. */
-export function put(value: MaybeValue, keys: readonly string[], next: MaybeValue, own: Set<object>, depth = 0): MaybeValue {
+export function put(
+  value: MaybeValue,
+  keys: readonly string[],
+  next: MaybeValue,
+  own: Set<object>,
+  depth = 0,
+): MaybeValue {
   const key = keys[depth]
   if (key === undefined) return next
   if (next === null && valueAt(value, keys.slice(depth)) === null) return value
@@ -110,7 +117,8 @@ function asInteger(key: string): number | null {
 }
 
 /** The keys of the children in the order of the tree: whole numbers first, by size, then texts. */
-export const sortedKeys = (value: MaybeValue | undefined): string[] => (isBranch(value) ? sortKeys(Object.keys(value)) : [])
+export const sortedKeys = (value: MaybeValue | undefined): string[] =>
+  isBranch(value) ? sortKeys(Object.keys(value)) : []
 
 export function sortKeys(keys: readonly string[]): string[] {
   const numbers: [string, number][] = []

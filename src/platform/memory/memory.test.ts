@@ -28,7 +28,10 @@ describe('SQLite', () => {
   test('whole numbers stay whole, also as texts; bytes come back', async () => {
     const { db } = await open()
     await db.run({ sql: 'insert into item values (?, ?)', params: [5, new Uint8Array([1, 2])] })
-    expect(await db.run({ sql: 'select * from item', params: [] })).toEqual({ rows: [{ name: '5', n: new Uint8Array([1, 2]) }], changes: 0 })
+    expect(await db.run({ sql: 'select * from item', params: [] })).toEqual({
+      rows: [{ name: '5', n: new Uint8Array([1, 2]) }],
+      changes: 0,
+    })
   })
 
   test('a failed transaction keeps nothing and names the statement', async () => {
@@ -42,7 +45,9 @@ describe('SQLite', () => {
     const { sqlite, db } = await open()
     await db.close()
     await expect(db.run({ sql: 'select 1', params: [] })).rejects.toMatchObject({ code: 'SQL_CLOSED' })
-    expect((await (await sqlite.open('app')).run({ sql: 'select count(*) as n from item', params: [] })).rows).toEqual([{ n: 0 }])
+    expect((await (await sqlite.open('app')).run({ sql: 'select count(*) as n from item', params: [] })).rows).toEqual([
+      { n: 0 },
+    ])
   })
 })
 
@@ -53,12 +58,17 @@ describe('notifications', () => {
   test('a daily one shows once after days of absence and keeps its local time when the clocks change', async () => {
     const phone = memoryPlatform()
     phone.turnClock(new Date(2025, 2, 28, 7))
-    await phone.notifications.createTrigger(note('vitamins'), { timestamp: new Date(2025, 2, 28, 8).getTime(), repeat: 'day' })
+    await phone.notifications.createTrigger(note('vitamins'), {
+      timestamp: new Date(2025, 2, 28, 8).getTime(),
+      repeat: 'day',
+    })
     await phone.notifications.createTrigger(note('nap'), { timestamp: new Date(2025, 2, 28, 9).getTime() })
     expect(await phone.notifications.displayed()).toEqual([])
     phone.turnClock(new Date(2025, 2, 31, 12))
     expect(await ids(phone.notifications.displayed())).toEqual(['vitamins', 'nap'])
-    expect((await phone.notifications.pending()).map(({ trigger }) => new Date(trigger.timestamp))).toEqual([new Date(2025, 3, 1, 8)])
+    expect((await phone.notifications.pending()).map(({ trigger }) => new Date(trigger.timestamp))).toEqual([
+      new Date(2025, 3, 1, 8),
+    ])
   })
 
   test('a press reports and clears it; an ongoing one stays when wiped', async () => {
@@ -66,7 +76,10 @@ describe('notifications', () => {
     const events: string[] = []
     notifications.onEvent(({ type, notification }) => events.push(`${type} ${notification.id}`))
     await notifications.display(note('a'))
-    await notifications.display({ ...note('timer'), android: { channelId: 'timer', importance: 'high', visibility: 'private', ongoing: true } })
+    await notifications.display({
+      ...note('timer'),
+      android: { channelId: 'timer', importance: 'high', visibility: 'private', ongoing: true },
+    })
     notifications.press('a')
     notifications.dismiss('timer')
     expect(events).toEqual(['press a'])
@@ -93,11 +106,14 @@ describe('photo files', () => {
     expect(await files.readPhoto(path, scheme)).toEqual(new Uint8Array([1, 2, 3]))
   })
 
-  test.each(['../x', 'a/%2e%2E/x', '/x', '', 'a//b', 'a\\..\\b', '.\t./x', 'x?y'])('refuses to leave its folder by %j', async (path) => {
-    const { files } = await withPhoto()
-    await expect(files.existsPhoto(path, scheme)).rejects.toThrow('invalid photo path')
-    await expect(files.deleteAllPhotos(path, scheme)).rejects.toThrow('invalid photo path')
-  })
+  test.each(['../x', 'a/%2e%2E/x', '/x', '', 'a//b', 'a\\..\\b', '.\t./x', 'x?y'])(
+    'refuses to leave its folder by %j',
+    async (path) => {
+      const { files } = await withPhoto()
+      await expect(files.existsPhoto(path, scheme)).rejects.toThrow('invalid photo path')
+      await expect(files.deleteAllPhotos(path, scheme)).rejects.toThrow('invalid photo path')
+    },
+  )
 
   test('deleting a family leaves a family whose key begins alike', async () => {
     const { phone, files } = await withPhoto()

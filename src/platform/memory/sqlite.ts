@@ -46,7 +46,10 @@ class NodeDriver implements SqliteDriver {
   async run(statement: SqlStatement): Promise<{ rows: SqlRow[]; changes: number }> {
     this.checkOpen()
     const before = this.totalChanges()
-    const rows = this.connection.prepare(statement.sql).all(statement.params.map(toNative)) as Record<string, SqlValue | ArrayBuffer>[]
+    const rows = this.connection.prepare(statement.sql).all(statement.params.map(toNative)) as Record<
+      string,
+      SqlValue | ArrayBuffer
+    >[]
     return { rows: rows.map(fromNative), changes: this.totalChanges() - before }
   }
 
@@ -71,7 +74,8 @@ class NodeDriver implements SqliteDriver {
   }
 
   private checkOpen(): void {
-    if (this.closed || !this.connection.open) throw Object.assign(new Error('the database is closed'), { code: 'SQL_CLOSED' })
+    if (this.closed || !this.connection.open)
+      throw Object.assign(new Error('the database is closed'), { code: 'SQL_CLOSED' })
   }
 
   private totalChanges(): number {

@@ -132,7 +132,9 @@ export class LocalNotifications implements Notifications {
     if (due.length > 0) {
       const later = pending.flatMap((entry) => {
         if (entry.trigger.timestamp > at) return [entry]
-        return entry.trigger.repeat === 'day' ? [{ ...entry, trigger: { ...entry.trigger, timestamp: nextDay(entry.trigger.timestamp, at) } }] : []
+        return entry.trigger.repeat === 'day'
+          ? [{ ...entry, trigger: { ...entry.trigger, timestamp: nextDay(entry.trigger.timestamp, at) } }]
+          : []
       })
       this.tray.change({ pending: later }).catch(throwLater)
       const inOrder = due.toSorted((a, b) => a.trigger.timestamp - b.trigger.timestamp)

@@ -49,7 +49,13 @@ export interface OutsideState {
 }
 
 export const initialOutside: OutsideState = {
-  permissions: { notifications: 'ask', alarms: 'granted', photos: 'granted', camera: 'granted', liveActivities: 'granted' },
+  permissions: {
+    notifications: 'ask',
+    alarms: 'granted',
+    photos: 'granted',
+    camera: 'granted',
+    liveActivities: 'granted',
+  },
   activities: [],
   avatars: {},
   appGroup: {},
@@ -133,7 +139,8 @@ export class Outside {
       const others = this.activitiesWithout(familyKey, trackKey)
       await this.state.change({ activities: [...others, { familyKey, childKey, trackKey, patch }] })
     },
-    endTrackLiveActivity: (familyKey, trackKey) => this.state.change({ activities: this.activitiesWithout(familyKey, trackKey) }),
+    endTrackLiveActivity: (familyKey, trackKey) =>
+      this.state.change({ activities: this.activitiesWithout(familyKey, trackKey) }),
     getTrackLiveActivities: async (familyKey) =>
       this.state
         .get()

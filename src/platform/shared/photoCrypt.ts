@@ -26,7 +26,8 @@ export async function decryptBytes(data: Uint8Array, keyText: string): Promise<U
   }
 }
 
-const importKey = (text: string) => subtle().importKey('raw', fromBase64Url(text), 'AES-GCM', false, ['encrypt', 'decrypt'])
+const importKey = (text: string) =>
+  subtle().importKey('raw', fromBase64Url(text), 'AES-GCM', false, ['encrypt', 'decrypt'])
 
 function subtle(): SubtleCrypto {
   if (!crypto.subtle) throw new Error('photos can only be encrypted on a page with https')
@@ -38,4 +39,5 @@ const toBase64Url = (bytes: Uint8Array): string =>
     .replaceAll('+', '-')
     .replaceAll('/', '_')
     .replaceAll('=', '')
-const fromBase64Url = (text: string) => Uint8Array.from(atob(text.replaceAll('-', '+').replaceAll('_', '/')), (char) => char.charCodeAt(0))
+const fromBase64Url = (text: string) =>
+  Uint8Array.from(atob(text.replaceAll('-', '+').replaceAll('_', '/')), (char) => char.charCodeAt(0))

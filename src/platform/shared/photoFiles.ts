@@ -37,8 +37,10 @@ export function createPhotoFiles({ store, rootUri, fetchSource, share, imageSize
 
   const address = (path: string, scheme: string): string => {
     const directory = schemes.find((entry) => entry.scheme === scheme)?.directoryUri
-    if (!directory) throw Object.assign(new Error(`unknown photo scheme '${scheme}'`), { code: 'KuviFile/invalidScheme' })
-    if (!isInside(path)) throw Object.assign(new Error(`invalid photo path '${path}'`), { code: 'KuviFile/invalidPath' })
+    if (!directory)
+      throw Object.assign(new Error(`unknown photo scheme '${scheme}'`), { code: 'KuviFile/invalidScheme' })
+    if (!isInside(path))
+      throw Object.assign(new Error(`invalid photo path '${path}'`), { code: 'KuviFile/invalidPath' })
     return `${directory}/${path}`
   }
   const readPhoto = async (path: string, scheme: string): Promise<Uint8Array> => {
@@ -64,9 +66,12 @@ export function createPhotoFiles({ store, rootUri, fetchSource, share, imageSize
     },
     readPhoto,
     writePhoto: async (path, scheme, data) => store.write(address(path, scheme), data),
-    sharePhoto: async (path, scheme) => share({ name: 'Kuvi Baby.jpg', type: 'image/jpeg', data: await readPhoto(path, scheme) }),
-    shareScreenshot: async (uri, fileName) => share({ name: fileName, type: 'image/png', data: await fetchSource(uri) }),
-    shareCsvExport: async (csv, fileName) => share({ name: fileName, type: 'text/csv', data: new TextEncoder().encode(csv) }),
+    sharePhoto: async (path, scheme) =>
+      share({ name: 'Kuvi Baby.jpg', type: 'image/jpeg', data: await readPhoto(path, scheme) }),
+    shareScreenshot: async (uri, fileName) =>
+      share({ name: fileName, type: 'image/png', data: await fetchSource(uri) }),
+    shareCsvExport: async (csv, fileName) =>
+      share({ name: fileName, type: 'text/csv', data: new TextEncoder().encode(csv) }),
     createCryptSecretKey: async () => ({ cryptSecretKey: createPhotoKey() }),
     async encryptPhoto(plainPath, encPath, scheme, key) {
       const target = address(encPath, scheme)

@@ -3,18 +3,18 @@ import { FONT } from './css'
 import { createElement } from './element'
 
 export interface DropdownPickerItem<T> {
-  key?: string | number | undefined
+  key?: string | number
   label: string
   value: T
-  color?: string | undefined
+  color?: string
 }
 export interface DropdownPickerProps<T> extends ViewProps {
   items: readonly DropdownPickerItem<T>[]
   selectedValue: T | null | undefined
-  onValueChange?: ((value: T, index: number) => void) | undefined
+  onValueChange?: (value: T, index: number) => void
   itemStyle?: StyleProp<TextStyle>
   /** False: shown, but not changeable. */
-  enabled?: boolean | undefined
+  enabled?: boolean
 }
 
 /** The phone's own dropdown. Values may be anything: the element only knows positions. */
@@ -54,7 +54,10 @@ export function DropdownPicker<T>({
           )),
         ],
       })}
-      <View pointerEvents="none" style={{ position: 'absolute', right: 14, top: 0, bottom: 0, justifyContent: 'center' }}>
+      <View
+        pointerEvents="none"
+        style={{ position: 'absolute', right: 14, top: 0, bottom: 0, justifyContent: 'center' }}
+      >
         <svg width="12" height="8" viewBox="0 0 12 8" aria-hidden="true">
           <path
             d="M1.5 1.5 6 6l4.5-4.5"

@@ -30,7 +30,9 @@ export interface PagerState {
   onChangePagerIndex: (index: number) => void
 }
 
-export function withPagerState<P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, keyof PagerState>> {
+export function withPagerState<P extends object>(
+  Component: ComponentType<P>,
+): ComponentType<Omit<P, keyof PagerState>> {
   function WithPagerState(props: Omit<P, keyof PagerState>) {
     const [pagerIndex, onChangePagerIndex] = useState(0)
     return <Component {...(props as P)} pagerIndex={pagerIndex} onChangePagerIndex={onChangePagerIndex} />

@@ -16,13 +16,13 @@ export interface ImageProps extends AccessibilityProps {
   source: ImageSource | { uri: string | null | undefined } | null | undefined
   /** Its `tintColor` colours a picture of the app. */
   style?: StyleProp<ImageStyle>
-  tintColor?: string | undefined
-  resizeMode?: ImageResizeMode | undefined
-  testID?: string | undefined
+  tintColor?: string
+  resizeMode?: ImageResizeMode
+  testID?: string
   onLoad?: (event: { nativeEvent: { source: { uri: string; width: number; height: number } } }) => void
   onError?: (event: { nativeEvent: { error: string } }) => void
   onLayout?: (event: LayoutChangeEvent) => void
-  ref?: Ref<HTMLElement> | undefined
+  ref?: Ref<HTMLElement>
 }
 
 /** Pictures of the app are drawn as vectors in the page itself, one element each: cheap enough for hundreds of rows. */
@@ -35,7 +35,12 @@ export function Image({ source, style, tintColor, resizeMode, onLoad, onError, o
       ...props,
       'aria-hidden': hidden,
       viewBox: `0 0 ${source.width} ${source.height}`,
-      preserveAspectRatio: mode === 'stretch' ? 'none' : mode === 'cover' && flat.overflow === 'hidden' ? 'xMidYMid slice' : 'xMidYMid meet',
+      preserveAspectRatio:
+        mode === 'stretch'
+          ? 'none'
+          : mode === 'cover' && flat.overflow === 'hidden'
+            ? 'xMidYMid slice'
+            : 'xMidYMid meet',
       dangerouslySetInnerHTML: { __html: source.svg },
       style: [{ width: source.width, height: source.height }, base, flat, { color: tintColor ?? styleTint }],
     })
@@ -58,7 +63,7 @@ export const AnimatedImage = Animated.createAnimatedComponent(Image)
 
 export interface ImageStackProps extends AccessibilityProps {
   /** Bottom layer first. */
-  layers: readonly { source: ImageSource; tintColor?: string | undefined }[]
+  layers: readonly { source: ImageSource; tintColor?: string }[]
   style?: StyleProp<ImageStyle>
   testID?: string
 }

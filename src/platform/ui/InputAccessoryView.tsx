@@ -77,7 +77,9 @@ export function InputAccessoryView({ nativeID, backgroundColor, style, children 
   return (
     <>
       <span ref={anchor} hidden />
-      {shown && ground && createPortal(<View style={[{ width: '100%', backgroundColor }, style]}>{children}</View>, ground)}
+      {shown &&
+        ground &&
+        createPortal(<View style={[{ width: '100%', backgroundColor }, style]}>{children}</View>, ground)}
     </>
   )
 }

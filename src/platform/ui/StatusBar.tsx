@@ -1,11 +1,11 @@
 import { useEffect } from 'react'
 
 export interface StatusBarProps {
-  backgroundColor?: string | undefined
-  barStyle?: 'default' | 'light-content' | 'dark-content' | undefined
-  hidden?: boolean | undefined
-  animated?: boolean | undefined
-  translucent?: boolean | undefined
+  backgroundColor?: string
+  barStyle?: 'default' | 'light-content' | 'dark-content'
+  hidden?: boolean
+  animated?: boolean
+  translucent?: boolean
 }
 
 const mounted: StatusBarProps[] = []

@@ -2,15 +2,15 @@ import type { AccessibilityProps, StyleProp, ViewStyle } from 'react-native'
 import { createElement } from './element'
 
 export interface SwitchProps extends AccessibilityProps {
-  value?: boolean | undefined
-  onValueChange?: ((value: boolean) => void) | undefined
-  disabled?: boolean | undefined
-  trackColor?: { false?: string | undefined; true?: string | undefined } | undefined
-  thumbColor?: string | undefined
+  value?: boolean
+  onValueChange?: (value: boolean) => void
+  disabled?: boolean
+  trackColor?: { false?: string; true?: string }
+  thumbColor?: string
   /** "none" for a switch in a pressable row, which toggles it: otherwise one press would count for both. */
-  pointerEvents?: 'none' | 'auto' | undefined
+  pointerEvents?: 'none' | 'auto'
   style?: StyleProp<ViewStyle>
-  testID?: string | undefined
+  testID?: string
 }
 
 /** A checkbox of the page in the phone's form, so that keys and screen readers know it. */
@@ -36,6 +36,9 @@ export function Switch({
     onChange: ({ target }: { target: HTMLInputElement }) => onValueChange?.(target.checked),
     // the row around it is another control
     onClick: (event: Event) => event.stopPropagation(),
-    style: [{ '--ui-off': trackColor?.false, '--ui-on': trackColor?.true, '--ui-thumb': thumbColor, pointerEvents }, style],
+    style: [
+      { '--ui-off': trackColor?.false, '--ui-on': trackColor?.true, '--ui-thumb': thumbColor, pointerEvents },
+      style,
+    ],
   })
 }

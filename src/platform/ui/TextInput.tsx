@@ -4,11 +4,18 @@ import { fieldBlurred, fieldFocused } from './keyboard'
 
 export type TextInputRef = BaseTextInput
 export interface TextInputProps extends BaseProps {
-  ref?: Ref<TextInputRef> | undefined
+  ref?: Ref<TextInputRef>
 }
 
 /** Says when it gains and loses the focus (see `keyboard`), and grows with its text when it is multi-line. What only phones know is accepted and ignored. */
-export function TextInput({ inputAccessoryViewID, onFocus, onBlur, style, contextMenuHidden, ...props }: TextInputProps) {
+export function TextInput({
+  inputAccessoryViewID,
+  onFocus,
+  onBlur,
+  style,
+  contextMenuHidden,
+  ...props
+}: TextInputProps) {
   const focused = useRef<HTMLElement>(null)
   useEffect(
     () => () => {

@@ -1,21 +1,38 @@
 import { type Ref, useRef } from 'react'
-import { Animated, type Insets, Pressable, type PressableProps, type StyleProp, type View, type ViewStyle } from 'react-native'
+import {
+  Animated,
+  type Insets,
+  Pressable,
+  type PressableProps,
+  type StyleProp,
+  type View,
+  type ViewStyle,
+} from 'react-native'
 import { keepFocus } from './keepFocus'
 
 export interface TouchableProps extends Omit<PressableProps, 'style' | 'hitSlop'> {
   style?: StyleProp<ViewStyle>
   /** Colour that lies under the content while it is pressed; without it the content fades. */
-  touchColor?: string | undefined
+  touchColor?: string
   /** A round spot that reaches beyond the edges, for icons. */
-  touchBorderless?: boolean | undefined
+  touchBorderless?: boolean
   /** The colour lies above the content, for pictures that would hide it. */
-  touchForeground?: boolean | undefined
-  hitSlop?: number | Insets | null | undefined
-  ref?: Ref<View> | undefined
+  touchForeground?: boolean
+  hitSlop?: number | Insets | null
+  ref?: Ref<View>
 }
 
 /** Everything that can be pressed. A press leaves the focus in the text field in edit; Enter, Space and screen readers press it too. */
-export function Touchable({ touchColor, touchBorderless, touchForeground, hitSlop, style, onPressIn, onPressOut, ...props }: TouchableProps) {
+export function Touchable({
+  touchColor,
+  touchBorderless,
+  touchForeground,
+  hitSlop,
+  style,
+  onPressIn,
+  onPressOut,
+  ...props
+}: TouchableProps) {
   const pressed = useRef<HTMLElement>(null)
   const active = !props.disabled && Boolean(props.onPress ?? props.onLongPress ?? onPressIn)
   const web = {
@@ -28,7 +45,9 @@ export function Touchable({ touchColor, touchBorderless, touchForeground, hitSlo
     },
   }
   const variables =
-    touchColor !== undefined || hitSlop ? ({ '--ui-touch': touchColor, '--ui-slop': hitSlop ? toInset(hitSlop) : undefined } as ViewStyle) : null
+    touchColor !== undefined || hitSlop
+      ? ({ '--ui-touch': touchColor, '--ui-slop': hitSlop ? toInset(hitSlop) : undefined } as ViewStyle)
+      : null
   return (
     <Pressable
       accessibilityRole={active ? 'button' : undefined}
@@ -52,6 +71,11 @@ export function Touchable({ touchColor, touchBorderless, touchForeground, hitSlo
 export const AnimatedTouchable = Animated.createAnimatedComponent(Touchable)
 
 function toInset(slop: number | Insets): string {
-  const { top = 0, right = 0, bottom = 0, left = 0 } = typeof slop === 'number' ? { top: slop, right: slop, bottom: slop, left: slop } : slop
+  const {
+    top = 0,
+    right = 0,
+    bottom = 0,
+    left = 0,
+  } = typeof slop === 'number' ? { top: slop, right: slop, bottom: slop, left: slop } : slop
   return [top, right, bottom, left].map((each) => `${-each}px`).join(' ')
 }

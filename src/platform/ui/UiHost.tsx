@@ -25,7 +25,9 @@ export function UiHost() {
 
   useEffect(() => {
     if (!blocked) return
-    const siblings = [...(layer.current?.parentElement?.children ?? [])].filter((each) => each !== layer.current && !each.hasAttribute('inert'))
+    const siblings = [...(layer.current?.parentElement?.children ?? [])].filter(
+      (each) => each !== layer.current && !each.hasAttribute('inert'),
+    )
     for (const each of siblings) each.setAttribute('inert', '')
     return () => {
       for (const each of siblings) each.removeAttribute('inert')

@@ -9,7 +9,9 @@ const toNode = (view: ViewHandle): HTMLElement | null => {
 /** Size of a view; nothing when it isn't shown. */
 export function measure(view: ViewHandle): { width: number; height: number } | null {
   const node = toNode(view)
-  return node?.isConnected && node.offsetWidth > 0 && node.offsetHeight > 0 ? { width: node.offsetWidth, height: node.offsetHeight } : null
+  return node?.isConnected && node.offsetWidth > 0 && node.offsetHeight > 0
+    ? { width: node.offsetWidth, height: node.offsetHeight }
+    : null
 }
 
 export function isDescendant(view: ViewHandle, ancestor: ViewHandle): boolean {

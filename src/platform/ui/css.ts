@@ -126,5 +126,6 @@ export function addStyles(): void {
   ] as const)
     addEventListener(event, () => document.documentElement.toggleAttribute('data-keys', byKeys), { capture: true })
   // until the theme sets its own
-  if (!document.documentElement.style.getPropertyValue('--ui-surface')) setUiColors({ dark: matchMedia('(prefers-color-scheme: dark)').matches })
+  if (!document.documentElement.style.getPropertyValue('--ui-surface'))
+    setUiColors({ dark: matchMedia('(prefers-color-scheme: dark)').matches })
 }

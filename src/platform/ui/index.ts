@@ -69,7 +69,14 @@ export { type SafeAreaInsets, SafeAreaProvider, useSafeAreaInsets } from './inse
 export { beginInteraction, runAfterInteractions } from './interactions'
 export { type FocusedField, type KeyboardEvents, keyboard } from './keyboard'
 export { DraggableFlatList, type DraggableFlatListProps, type DraggableRow } from './list/DraggableFlatList'
-export { FlatList, type FlatListProps, type FlatListRef, SectionList, type SectionListProps, type SectionListRef } from './list/lists'
+export {
+  FlatList,
+  type FlatListProps,
+  type FlatListRef,
+  SectionList,
+  type SectionListProps,
+  type SectionListRef,
+} from './list/lists'
 export { RefreshControl, type RefreshControlProps } from './list/RefreshControl'
 export {
   KeyboardAvoidingScrollView,
@@ -79,7 +86,14 @@ export {
   type ScrollViewRef,
 } from './list/ScrollView'
 export { SectionListHeader, type SectionListHeaderProps } from './list/SectionListHeader'
-export { BlurView, type BlurViewProps, DashedHorizontalLine, type DashedHorizontalLineProps, LinearGradient, type LinearGradientProps } from './paint'
+export {
+  BlurView,
+  type BlurViewProps,
+  DashedHorizontalLine,
+  type DashedHorizontalLineProps,
+  LinearGradient,
+  type LinearGradientProps,
+} from './paint'
 export { StatusBar, type StatusBarProps } from './StatusBar'
 export { Switch, type SwitchProps } from './Switch'
 export {
@@ -99,4 +113,11 @@ export { ShortcutItems, ShortcutItemzManager } from './shortcutItems'
 export { TextInput, type TextInputProps, type TextInputRef } from './TextInput'
 export { AnimatedTouchable, Touchable, type TouchableProps } from './Touchable'
 export { UiHost } from './UiHost'
-export { assignStatic, withNormalizeScrollEvents, withScrollToViewAfterExpanded, withState, withTime, withTimer } from './wrappers'
+export {
+  assignStatic,
+  withNormalizeScrollEvents,
+  withScrollToViewAfterExpanded,
+  withState,
+  withTime,
+  withTimer,
+} from './wrappers'

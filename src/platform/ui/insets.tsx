@@ -22,13 +22,24 @@ function measure(): SafeAreaInsets {
     document.body.append(probe)
   }
   const { paddingTop, paddingRight, paddingBottom, paddingLeft } = getComputedStyle(probe)
-  return { top: parseFloat(paddingTop), right: parseFloat(paddingRight), bottom: parseFloat(paddingBottom), left: parseFloat(paddingLeft) }
+  return {
+    top: parseFloat(paddingTop),
+    right: parseFloat(paddingRight),
+    bottom: parseFloat(paddingBottom),
+    left: parseFloat(paddingLeft),
+  }
 }
 
 function update(): void {
   const next = measure()
   // the same object while nothing changed: every screen reads it
-  if (next.top === insets.top && next.right === insets.right && next.bottom === insets.bottom && next.left === insets.left) return
+  if (
+    next.top === insets.top &&
+    next.right === insets.right &&
+    next.bottom === insets.bottom &&
+    next.left === insets.left
+  )
+    return
   insets = next
   for (const listener of [...listeners]) listener()
 }

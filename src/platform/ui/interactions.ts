@@ -40,10 +40,12 @@ export function watchInteractions(): () => void {
   const passive = { capture: true, passive: true }
   window.addEventListener('scroll', onScroll, passive)
   window.addEventListener('pointerdown', onDown, passive)
-  for (const type of ['pointerup', 'pointercancel', 'touchend', 'touchcancel', 'blur']) window.addEventListener(type, onUp, passive)
+  for (const type of ['pointerup', 'pointercancel', 'touchend', 'touchcancel', 'blur'])
+    window.addEventListener(type, onUp, passive)
   return () => {
     window.removeEventListener('scroll', onScroll, passive)
     window.removeEventListener('pointerdown', onDown, passive)
-    for (const type of ['pointerup', 'pointercancel', 'touchend', 'touchcancel', 'blur']) window.removeEventListener(type, onUp, passive)
+    for (const type of ['pointerup', 'pointercancel', 'touchend', 'touchcancel', 'blur'])
+      window.removeEventListener(type, onUp, passive)
   }
 }

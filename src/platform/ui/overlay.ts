@@ -32,7 +32,10 @@ const LEAVE_MILLIS = 180
  * Shows a dialog and gives its one answer. The dialog may call `answer` as often as it likes (a double tap, a press while it is already closing):
  * only the first counts.
  */
-export function ask<T>(draw: (answer: (value: T) => void) => ReactNode, onBack: (answer: (value: T) => void) => void): Promise<T> {
+export function ask<T>(
+  draw: (answer: (value: T) => void) => ReactNode,
+  onBack: (answer: (value: T) => void) => void,
+): Promise<T> {
   return new Promise((resolve) => {
     let answered = false
     const answer = (value: T) => {

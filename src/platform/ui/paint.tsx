@@ -7,31 +7,53 @@ interface Point {
 }
 export interface LinearGradientProps extends ViewProps {
   colors: readonly string[]
-  locations?: readonly number[] | undefined
+  locations?: readonly number[]
   /** Corners of the view as 0 to 1; by default from top to bottom. */
-  start?: Point | undefined
-  end?: Point | undefined
+  start?: Point
+  end?: Point
 }
 
-export function LinearGradient({ colors, locations, start = { x: 0.5, y: 0 }, end = { x: 0.5, y: 1 }, style, ...props }: LinearGradientProps) {
+export function LinearGradient({
+  colors,
+  locations,
+  start = { x: 0.5, y: 0 },
+  end = { x: 0.5, y: 1 },
+  style,
+  ...props
+}: LinearGradientProps) {
   const angle = Math.round((Math.atan2(end.y - start.y, end.x - start.x) * 180) / Math.PI + 90)
   const stops = colors.map((color, at) => (locations ? `${color} ${(locations[at] ?? 0) * 100}%` : color))
-  return <View {...props} style={[style, { backgroundImage: `linear-gradient(${angle}deg, ${stops.join(', ')})` } as ViewStyle]} />
+  return (
+    <View
+      {...props}
+      style={[style, { backgroundImage: `linear-gradient(${angle}deg, ${stops.join(', ')})` } as ViewStyle]}
+    />
+  )
 }
 
 export interface BlurViewProps extends ViewProps {
   /** 0 to 100. */
-  blurAmount?: number | undefined
-  blurType?: 'light' | 'dark' | undefined
+  blurAmount?: number
+  blurType?: 'light' | 'dark'
   /** Shown instead where the system reduces transparency. */
-  reducedTransparencyFallbackColor?: string | undefined
+  reducedTransparencyFallbackColor?: string
 }
 
-export function BlurView({ blurAmount = 10, blurType = 'light', reducedTransparencyFallbackColor, style, ...props }: BlurViewProps) {
+export function BlurView({
+  blurAmount = 10,
+  blurType = 'light',
+  reducedTransparencyFallbackColor,
+  style,
+  ...props
+}: BlurViewProps) {
   const blur = `blur(${Math.round(blurAmount / 2)}px) saturate(1.6)`
   const look = reduced()
     ? { backgroundColor: reducedTransparencyFallbackColor }
-    : { backdropFilter: blur, WebkitBackdropFilter: blur, backgroundColor: blurType === 'dark' ? '#1c1f2899' : '#ffffff99' }
+    : {
+        backdropFilter: blur,
+        WebkitBackdropFilter: blur,
+        backgroundColor: blurType === 'dark' ? '#1c1f2899' : '#ffffff99',
+      }
   return <View {...props} style={[look as ViewStyle, style]} />
 }
 
@@ -40,7 +62,7 @@ const reduced = () => typeof matchMedia === 'function' && matchMedia('(prefers-r
 export interface DashedHorizontalLineProps extends ViewProps {
   color: string
   /** The pattern starts at the right end, so that the dashes of neighbours meet. */
-  originRight?: boolean | undefined
+  originRight?: boolean
 }
 
 export function DashedHorizontalLine({ color, originRight, style, ...props }: DashedHorizontalLineProps) {

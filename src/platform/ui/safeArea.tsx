@@ -24,14 +24,15 @@ export function applySafeAreaInset(insets: SafeAreaInsets, setting?: SafeAreaIns
 }
 
 interface SafeAreaProps {
-  safeAreaInset?: SafeAreaInset | null | undefined
+  safeAreaInset?: SafeAreaInset | null
   /** An accessory bar of the screen. */
   iav?: ReactNode
 }
 
 const toPadding = ({ top, right, bottom, left }: SafeAreaInsets, style: StyleProp<ViewStyle>): ViewStyle => {
   const own = StyleSheet.flatten(style) ?? {}
-  const plus = (inset: number, ...paddings: unknown[]) => inset + Number(paddings.find((each) => typeof each === 'number') ?? 0)
+  const plus = (inset: number, ...paddings: unknown[]) =>
+    inset + Number(paddings.find((each) => typeof each === 'number') ?? 0)
   return {
     paddingTop: plus(top, own.paddingTop, own.paddingVertical, own.padding),
     paddingBottom: plus(bottom, own.paddingBottom, own.paddingVertical, own.padding),
@@ -53,14 +54,24 @@ export function SafeAreaView({ safeAreaInset, iav, style, children, ...props }: 
 }
 
 /** The style of the scrolled content: it starts clear of the edges, and its end can always be scrolled clear of the bottom unless that is skipped. */
-function useContentStyle(setting: SafeAreaInset | null | undefined, style: StyleProp<ViewStyle>, top?: number): StyleProp<ViewStyle> {
+function useContentStyle(
+  setting: SafeAreaInset | null | undefined,
+  style: StyleProp<ViewStyle>,
+  top?: number,
+): StyleProp<ViewStyle> {
   const device = useSafeAreaInsets()
   const insets = applySafeAreaInset(device, setting)
-  const bottomOff = setting === false || (typeof setting === 'object' && (setting?.bottom === 'skip' || setting?.bottom === false))
+  const bottomOff =
+    setting === false || (typeof setting === 'object' && (setting?.bottom === 'skip' || setting?.bottom === false))
   return [style, toPadding({ ...insets, top: top ?? insets.top, bottom: bottomOff ? 0 : device.bottom }, style)]
 }
 
-export function SafeAreaScrollView({ safeAreaInset, iav, contentContainerStyle, ...props }: ScrollViewProps & SafeAreaProps) {
+export function SafeAreaScrollView({
+  safeAreaInset,
+  iav,
+  contentContainerStyle,
+  ...props
+}: ScrollViewProps & SafeAreaProps) {
   const content = useContentStyle(safeAreaInset, contentContainerStyle)
   return (
     <>
@@ -70,7 +81,12 @@ export function SafeAreaScrollView({ safeAreaInset, iav, contentContainerStyle, 
   )
 }
 
-export function SafeAreaFlatList<T>({ safeAreaInset, iav, contentContainerStyle, ...props }: FlatListProps<T> & SafeAreaProps) {
+export function SafeAreaFlatList<T>({
+  safeAreaInset,
+  iav,
+  contentContainerStyle,
+  ...props
+}: FlatListProps<T> & SafeAreaProps) {
   const content = useContentStyle(safeAreaInset, contentContainerStyle)
   return (
     <>
@@ -80,7 +96,13 @@ export function SafeAreaFlatList<T>({ safeAreaInset, iav, contentContainerStyle,
   )
 }
 
-export function SafeAreaSectionList<T, S>({ safeAreaInset, iav, style, contentContainerStyle, ...props }: SectionListProps<T, S> & SafeAreaProps) {
+export function SafeAreaSectionList<T, S>({
+  safeAreaInset,
+  iav,
+  style,
+  contentContainerStyle,
+  ...props
+}: SectionListProps<T, S> & SafeAreaProps) {
   const { top } = applySafeAreaInset(useSafeAreaInsets(), safeAreaInset)
   const content = useContentStyle(safeAreaInset, contentContainerStyle, 0)
   return (
@@ -92,7 +114,11 @@ export function SafeAreaSectionList<T, S>({ safeAreaInset, iav, style, contentCo
   )
 }
 
-export function KeyboardAvoidingSafeAreaScrollView({ extraHeight: _, style, ...props }: KeyboardAvoidingScrollViewProps & SafeAreaProps) {
+export function KeyboardAvoidingSafeAreaScrollView({
+  extraHeight: _,
+  style,
+  ...props
+}: KeyboardAvoidingScrollViewProps & SafeAreaProps) {
   return <SafeAreaScrollView {...props} style={[style, avoiding]} />
 }
 

@@ -14,7 +14,8 @@ export function setBarHeight(height: number): void {
 function update(): void {
   const view = window.visualViewport
   // pinch zoom also makes the visible part smaller, without any keyboard
-  const covered = view && view.scale < 1.01 && keyboard.isShown() ? Math.max(0, window.innerHeight - view.height - view.offsetTop) : 0
+  const covered =
+    view && view.scale < 1.01 && keyboard.isShown() ? Math.max(0, window.innerHeight - view.height - view.offsetTop) : 0
   const { style } = document.documentElement
   style.setProperty('--ui-keyboard', `${covered}px`)
   style.setProperty('--ui-avoid', `${covered + barHeight}px`)
@@ -32,7 +33,11 @@ export function watchViewport(): () => void {
   const view = window.visualViewport
   view?.addEventListener('resize', update)
   view?.addEventListener('scroll', update)
-  const removers = [keyboard.on('didShow', update), keyboard.on('didHide', update), keyboard.on('focus', showFocusedField)]
+  const removers = [
+    keyboard.on('didShow', update),
+    keyboard.on('didHide', update),
+    keyboard.on('focus', showFocusedField),
+  ]
   return () => {
     view?.removeEventListener('resize', update)
     view?.removeEventListener('scroll', update)

@@ -28,7 +28,12 @@ export function withState<S extends object, P extends object>(
     const [state, setState] = useState(initial)
     const setters = useMemo(
       () =>
-        Object.fromEntries(Object.keys(initial).map((key) => [`onChange_${key}`, (value: unknown) => setState((old) => ({ ...old, [key]: value }))])),
+        Object.fromEntries(
+          Object.keys(initial).map((key) => [
+            `onChange_${key}`,
+            (value: unknown) => setState((old) => ({ ...old, [key]: value })),
+          ]),
+        ),
       [],
     )
     return <Component {...(props as P)} {...state} {...setters} />
@@ -82,7 +87,9 @@ export function withNormalizeScrollEvents<C extends ComponentType<never>>(Compon
 }
 
 /** Gives `onAfterExpanded`, which brings the opened part into sight. */
-export function withScrollToViewAfterExpanded<P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, 'onAfterExpanded'>> {
+export function withScrollToViewAfterExpanded<P extends object>(
+  Component: ComponentType<P>,
+): ComponentType<Omit<P, 'onAfterExpanded'>> {
   function WithScrollToViewAfterExpanded(props: Omit<P, 'onAfterExpanded'>) {
     const start = useRef<HTMLSpanElement>(null)
     const onAfterExpanded = useCallback(() => {

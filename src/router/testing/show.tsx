@@ -46,8 +46,11 @@ const start: Session = {
 const noParts = { BadgeSource: () => null, PageStoreProvider: ({ children }: { children: ReactNode }) => children }
 
 function App(): ReactNode {
-  const [session, setSession] = useState(() => ({ ...start, ...JSON.parse(new URLSearchParams(location.search).get('session') ?? '{}') }) as Session)
-  const selectProfile = ({ key, childTypeKey }: Profile) => setSession((old) => ({ ...old, selectedKey: key, localKind: childTypeKey }))
+  const [session, setSession] = useState(
+    () => ({ ...start, ...JSON.parse(new URLSearchParams(location.search).get('session') ?? '{}') }) as Session,
+  )
+  const selectProfile = ({ key, childTypeKey }: Profile) =>
+    setSession((old) => ({ ...old, selectedKey: key, localKind: childTypeKey }))
   const theme = { ...DefaultTheme, colors: { ...DefaultTheme.colors, background: uiConfig().color.warmNeutral } }
   Object.assign(window, {
     navigationRef,

@@ -47,7 +47,8 @@ export class AuthHelper {
       return created
     })
     // the account stands, whether the mail goes out or not
-    if (!credential.user.emailVerified) credential.user.sendEmailVerification().catch((error) => report(`sendEmailVerification('${email}')`, error))
+    if (!credential.user.emailVerified)
+      credential.user.sendEmailVerification().catch((error) => report(`sendEmailVerification('${email}')`, error))
     return credential
   }
 

@@ -47,7 +47,11 @@ interface Services {
 }
 
 /** Reports every change of the sign-in until the answer is called. */
-export function watchAuth({ auth, database }: Services, { appState, userPrefs }: AuthOptions, report: (authState: AuthState) => void): () => void {
+export function watchAuth(
+  { auth, database }: Services,
+  { appState, userPrefs }: AuthOptions,
+  report: (authState: AuthState) => void,
+): () => void {
   const blockedUser = new BlockedUserModel(auth, database)
   const offs: (() => void)[] = [() => blockedUser.off()]
   let ended = false

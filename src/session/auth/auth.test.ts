@@ -64,7 +64,11 @@ test('a blocked user is signed out at once', async () => {
   const { seen, stop } = start(device, { 'auth.hasLoggedIn': 'true' })
   await vi.waitFor(() => expect(seen).toHaveLength(1))
   const headers = { Authorization: `Bearer ${backEnd.server.accounts.commandToken()}` }
-  await fetch(`${backEnd.url}/command`, { method: 'POST', headers, body: JSON.stringify({ args: ['block', 'blocked@example.org'] }) })
+  await fetch(`${backEnd.url}/command`, {
+    method: 'POST',
+    headers,
+    body: JSON.stringify({ args: ['block', 'blocked@example.org'] }),
+  })
   await vi.waitFor(() => expect(seen.at(-1)).toBe(auth.NO_AUTH))
   stop()
 })
@@ -87,7 +91,9 @@ describe('what the user is told', () => {
   check('log in, nothing typed', () => helper.logIn('', ''), { email: 'invalid' })
   check('log in, blocked', () => helper.logIn('blocked@example.org', 'secret1'), { email: 'disabledAccount' })
   check('register, taken address', () => helper.register('anna@example.org', 'secret1'), { email: 'accountExists' })
-  check('register, space in the password', () => helper.register('new@example.org', 'my secret'), { password: 'unsuportedCharacters' })
+  check('register, space in the password', () => helper.register('new@example.org', 'my secret'), {
+    password: 'unsuportedCharacters',
+  })
   check('register, no password', () => helper.register('new@example.org', ''), { password: 'weak' })
   check('reset, unknown address', () => helper.resetPassword('nobody@example.org'), { email: 'noAccount' })
   check('prove it, wrong password', () => helper.reauthenticate(' anna@example.org ', 'other'), { password: 'wrong' })
@@ -105,7 +111,9 @@ describe('what the user is told', () => {
     await backEnd.stopServer()
     try {
       const codes = await Promise.all(
-        [helper.logIn('a@example.org', 'b'), helper.requireFamilyInvite('a@example.org')].map((run) => run.catch((e) => e.formError)),
+        [helper.logIn('a@example.org', 'b'), helper.requireFamilyInvite('a@example.org')].map((run) =>
+          run.catch((e) => e.formError),
+        ),
       )
       expect(codes).toEqual([{ form: 'disconnectedNetwork' }, { form: 'disconnectedNetwork' }])
     } finally {
@@ -125,7 +133,10 @@ describe('what the user is told', () => {
 })
 
 test('a screen’s own words come first, and a missing text shows as its path', () => {
-  const { email, password, form } = auth.translateFormError({ email: 'disabledAccount', password: 'wrong', form: 'serverError' }, 'screen.logIn')
+  const { email, password, form } = auth.translateFormError(
+    { email: 'disabledAccount', password: 'wrong', form: 'serverError' },
+    'screen.logIn',
+  )
   expect([email, password, form]).toEqual([
     'This account has been disabled. Please contact support for help',
     'The password is not correct',

@@ -9,7 +9,10 @@ export const rememberLogIn = (userPrefs: HasLoggedIn): Promise<void> => userPref
  * A phone keeps a sign-in beyond the app's removal. Whoever installs it anew starts signed out. Never fails: the app would
  * otherwise not start.
  */
-export async function validateInitialAuthState(auth: Pick<Auth, 'signOut'>, userPrefs: Pick<HasLoggedIn, 'get'>): Promise<void> {
+export async function validateInitialAuthState(
+  auth: Pick<Auth, 'signOut'>,
+  userPrefs: Pick<HasLoggedIn, 'get'>,
+): Promise<void> {
   const hasLoggedIn = await userPrefs.get(KEY).catch(() => null)
   if (hasLoggedIn !== 'true') await auth.signOut().catch(() => undefined)
 }

@@ -4,8 +4,14 @@ import type { FormErrorMap } from '~/util/formError'
 
 /** The texts of the errors as a screen words them: its own under the prefix, e.g. "screen.logIn". */
 export function translateFormError(formError: FormErrorMap, prefix?: string): { [field: string]: ReactNode }
-export function translateFormError(formError: FormErrorMap | null | undefined, prefix?: string): { [field: string]: ReactNode } | null | undefined
-export function translateFormError(formError: FormErrorMap | null | undefined, prefix?: string): { [field: string]: ReactNode } | null | undefined {
+export function translateFormError(
+  formError: FormErrorMap | null | undefined,
+  prefix?: string,
+): { [field: string]: ReactNode } | null | undefined
+export function translateFormError(
+  formError: FormErrorMap | null | undefined,
+  prefix?: string,
+): { [field: string]: ReactNode } | null | undefined {
   if (!formError) return formError
   const start = prefix ? `${prefix}.` : ''
   return Object.fromEntries(

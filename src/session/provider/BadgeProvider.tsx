@@ -19,7 +19,13 @@ export function useBadgeContext(): Badges {
 }
 
 /** What waits behind each tab, by the tab's route. */
-export function BadgeProvider({ children, onTotalChange }: { children?: ReactNode; onTotalChange?: (total: number) => void }) {
+export function BadgeProvider({
+  children,
+  onTotalChange,
+}: {
+  children?: ReactNode
+  onTotalChange?: (total: number) => void
+}) {
   const [all, setAll] = useState<Dict<Badge>>(dict)
   const set = useCallback((key: string, count: unknown = 0, payload?: unknown) => {
     const badge = { count: toCount(count), payload }

@@ -10,7 +10,10 @@ import { uiConfig } from '~/ui/uiConfig'
 import { now } from '~/util/clock'
 import { isBetweenTimes } from '~/util/date'
 
-const withBackground = (theme: Theme, background: string): Theme => ({ ...theme, colors: { ...theme.colors, background } })
+const withBackground = (theme: Theme, background: string): Theme => ({
+  ...theme,
+  colors: { ...theme.colors, background },
+})
 const light = withBackground(DefaultTheme, uiConfig.std.color.warmNeutral)
 const dark = withBackground(DarkTheme, uiConfig.dark.color.warmNeutral)
 

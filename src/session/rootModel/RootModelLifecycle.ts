@@ -70,7 +70,7 @@ export class RootModelLifecycle {
     const { open } = this
     if (open && open.userKey === userKey) return log.debug('auth change (no-op same uid)', userKey)
     const isUserSwitch = !!open && userKey !== null
-    const shouldClear = isUserSwitch || !!open?.rootModel._clearOnClose
+    const shouldClear = isUserSwitch || !!open?.rootModel.clearOnClose
     log.debug(`auth change userKey=${userKey} isUserSwitch=${isUserSwitch} shouldClear=${shouldClear}`)
     this.publish(TRANSITIONING)
     await this.close(shouldClear)

@@ -13,4 +13,5 @@ export function setCurrentRootModel(rootModel: RootModel | null): void {
 }
 
 /** The open root model, or the next one to open: who has just registered needs it before any screen shows it. */
-export const whenRootModelReady = (): Promise<RootModel> => (current ? Promise.resolve(current) : new Promise((resolve) => waiting.push(resolve)))
+export const whenRootModelReady = (): Promise<RootModel> =>
+  current ? Promise.resolve(current) : new Promise((resolve) => waiting.push(resolve))

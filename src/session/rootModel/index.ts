@@ -9,4 +9,9 @@ export {
 } from '~/component/model'
 export { setCurrentRootModel, whenRootModelReady } from './currentRootModel'
 export { prepareRootModel, RootModelLifecycle, type RootModelServices, type RootModelState } from './RootModelLifecycle'
-export { defaultRootModelServices, RootModelProvider, useRootModelLifecycle, useRootModelState } from './RootModelProvider'
+export {
+  defaultRootModelServices,
+  RootModelProvider,
+  useRootModelLifecycle,
+  useRootModelState,
+} from './RootModelProvider'

@@ -40,18 +40,21 @@ function start(opening: () => Promise<void> = async () => undefined) {
     },
     close: () => sqlite.close(),
   }
-  const lifecycle = new parts.RootModelLifecycle({ auth, database, messaging, sqlite: opener }, (state: RootModelState) => {
-    diary.push(state.status)
-    if (state.status !== 'open') return
-    const { rootModel } = state
-    modelz.push(rootModel)
-    const close = rootModel.close.bind(rootModel)
-    vi.spyOn(rootModel, 'close').mockImplementation(async (clear) => {
-      diary.push(`closes${clear ? ' and clears' : ''}`)
-      await close(clear)
-      diary.push('closed it')
-    })
-  })
+  const lifecycle = new parts.RootModelLifecycle(
+    { auth, database, messaging, sqlite: opener },
+    (state: RootModelState) => {
+      diary.push(state.status)
+      if (state.status !== 'open') return
+      const { rootModel } = state
+      modelz.push(rootModel)
+      const close = rootModel.close.bind(rootModel)
+      vi.spyOn(rootModel, 'close').mockImplementation(async (clear) => {
+        diary.push(`closes${clear ? ' and clears' : ''}`)
+        await close(clear)
+        diary.push('closed it')
+      })
+    },
+  )
   return { lifecycle, diary, modelz }
 }
 

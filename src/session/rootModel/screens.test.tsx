@@ -66,7 +66,14 @@ test('a screen follows the data of whoever is signed in', async () => {
   await (await user.createFamilySelf()).createChild({ childTypeKey: 'PARENT', name: 'Anna' })
   const mia = await (await user.createFamily()).createChild({ name: 'Mia', birthDate: nowDt })
   const { childKey, familyKey } = mia
-  await vi.waitFor(() => expect(last()).toMatchObject({ childKey, familyKey, status_trackSummary: 'LOADED', trackSummary: expect.anything() }))
+  await vi.waitFor(() =>
+    expect(last()).toMatchObject({
+      childKey,
+      familyKey,
+      status_trackSummary: 'LOADED',
+      trackSummary: expect.anything(),
+    }),
+  )
   await quiet()
 
   // a new record and the ticking clock change what is shown without a moment of nothing
@@ -89,7 +96,14 @@ test('a screen follows the data of whoever is signed in', async () => {
 
   const { onChange_localConfig } = last()
   await last().rootModel?.logOut()
-  await vi.waitFor(() => expect(last()).toMatchObject({ childKey: null, rootModel: null, status_trackSummary: 'LOADING', trackSummary: null }))
+  await vi.waitFor(() =>
+    expect(last()).toMatchObject({
+      childKey: null,
+      rootModel: null,
+      status_trackSummary: 'LOADING',
+      trackSummary: null,
+    }),
+  )
   expect(last().onChange_localConfig).not.toBe(onChange_localConfig)
   await expect(last().onChange_localConfig({ dark: true })).rejects.toThrow('open')
   end()

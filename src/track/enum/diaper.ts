@@ -20,11 +20,26 @@ export const DiaperColor = pictureEnum({
 })
 
 export const DiaperTexture = pictureEnum({
-  MUCOUS: { label: 'Mucousy', ord: 1, imageSource: image('diaper/texture_mucous'), imageStyle: { width: 34, height: 48, marginTop: 1 } },
+  MUCOUS: {
+    label: 'Mucousy',
+    ord: 1,
+    imageSource: image('diaper/texture_mucous'),
+    imageStyle: { width: 34, height: 48, marginTop: 1 },
+  },
   MUSH: { label: 'Mushy', ord: 2, imageSource: image('diaper/texture_mush'), imageStyle: { width: 40, height: 40 } },
-  PEBBLE: { label: 'Pebbles', ord: 4, imageSource: image('diaper/texture_pebble'), imageStyle: { width: 38, height: 33, marginLeft: 3 } },
+  PEBBLE: {
+    label: 'Pebbles',
+    ord: 4,
+    imageSource: image('diaper/texture_pebble'),
+    imageStyle: { width: 38, height: 33, marginLeft: 3 },
+  },
   RUN: { label: 'Runny', ord: 0, imageSource: image('diaper/texture_run'), imageStyle: { width: 38, height: 42 } },
-  SOLID: { label: 'Solid', ord: 3, imageSource: image('diaper/texture_solid'), imageStyle: { width: 40, height: 38, marginBottom: 4 } },
+  SOLID: {
+    label: 'Solid',
+    ord: 3,
+    imageSource: image('diaper/texture_solid'),
+    imageStyle: { width: 40, height: 38, marginBottom: 4 },
+  },
 })
 
 assertSameKeyz(DiaperColor, StoredColor, 'DiaperColor')

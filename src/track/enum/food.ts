@@ -217,4 +217,6 @@ const foodz = {
 } as const
 
 /** The built-in foods. Their key is the name shown, so that they are stored like any name that a parent types. */
-export const Food = iconEnum(mapValues(foodz, (food, label) => ({ ...food, label, foodCategory: FoodCategory.byKey[food.foodCategoryKey] })))
+export const Food = iconEnum(
+  mapValues(foodz, (food, label) => ({ ...food, label, foodCategory: FoodCategory.byKey[food.foodCategoryKey] })),
+)

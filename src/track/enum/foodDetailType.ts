@@ -1,4 +1,7 @@
-import { FoodDetailType as StoredFoodDetailType, ParentFoodDetailType as StoredParentFoodDetailType } from '~/commons/type/food'
+import {
+  FoodDetailType as StoredFoodDetailType,
+  ParentFoodDetailType as StoredParentFoodDetailType,
+} from '~/commons/type/food'
 import type { FoodDetail } from '~/commons/types'
 import { EnumItem, type EnumOf } from '~/util/enum'
 import { Amount, FoodCategory, Preparation, Reaction } from './foodDetail'

@@ -63,9 +63,24 @@ export const ParentMoodType = iconEnum({
 })
 
 export const ParentMoodStrength = pictureEnum({
-  LOW: { label: 'Mild', colorKey: 'softGreen70', imageSource: image('parentMood/strength_low'), imageStyle: { height: 38, width: 41 } },
-  MEDIUM: { label: 'Moderate', colorKey: 'softGreen', imageSource: image('parentMood/strength_medium'), imageStyle: { height: 39, width: 40 } },
-  HIGH: { label: 'Severe', colorKey: 'forestGreen', imageSource: image('parentMood/strength_high'), imageStyle: { height: 41, width: 40 } },
+  LOW: {
+    label: 'Mild',
+    colorKey: 'softGreen70',
+    imageSource: image('parentMood/strength_low'),
+    imageStyle: { height: 38, width: 41 },
+  },
+  MEDIUM: {
+    label: 'Moderate',
+    colorKey: 'softGreen',
+    imageSource: image('parentMood/strength_medium'),
+    imageStyle: { height: 39, width: 40 },
+  },
+  HIGH: {
+    label: 'Severe',
+    colorKey: 'forestGreen',
+    imageSource: image('parentMood/strength_high'),
+    imageStyle: { height: 41, width: 40 },
+  },
 })
 
 assertSameKeyz(ParentMoodType, StoredType, 'ParentMoodType')

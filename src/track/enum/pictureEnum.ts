@@ -17,7 +17,9 @@ interface Attributes {
 /** A choice that is shown by a single picture of its own size. */
 export type PictureItem = EnumItem & Readonly<Attributes>
 
-export function pictureEnum(table: { readonly [key: string]: Attributes }): EnumOf<PictureItem> & { readonly allOrd: readonly PictureItem[] } {
+export function pictureEnum(table: {
+  readonly [key: string]: Attributes
+}): EnumOf<PictureItem> & { readonly allOrd: readonly PictureItem[] } {
   const result = toEnum(table, EnumItem as new (key: string, attributes?: object) => PictureItem)
   return { ...result, allOrd: sortBy(result.all, ({ key, ord }) => [ord, key]) }
 }

@@ -3,7 +3,11 @@ import { iconEnum } from './iconEnum'
 
 /** The built-in routines. The key is the name shown and stored; families add names of their own. */
 export const Routine = iconEnum({
-  Bath: { baseIcon: image('routine/routine_bathbase'), bgIcon: image('routine/routine_bathbg'), outlineIcon: image('routine/routine_bathoutline') },
+  Bath: {
+    baseIcon: image('routine/routine_bathbase'),
+    bgIcon: image('routine/routine_bathbg'),
+    outlineIcon: image('routine/routine_bathoutline'),
+  },
   'Nail trim': {
     baseIcon: image('routine/routine_nailtrimbase'),
     bgIcon: image('routine/routine_nailtrimbg'),

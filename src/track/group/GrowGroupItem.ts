@@ -25,7 +25,12 @@ export class GrowGroupItem extends RowsGroupItem {
     return { hasMore: measures.some((item) => !item.isEmpty), itemz: [...measures, ...others.itemz] }
   }
 
-  private toMeasureRows(summary: TrackSummary | undefined, nowDt: Date, ui: Ui, options: SectionOptions): DetailRecord[] {
+  private toMeasureRows(
+    summary: TrackSummary | undefined,
+    nowDt: Date,
+    ui: Ui,
+    options: SectionOptions,
+  ): DetailRecord[] {
     const { GROW } = TrackType.byKey
     return GROW.fieldInfoz.map((field): DetailRecord => {
       const track = options.getFirstTrackFn?.(summary, this.key, [field.key])

@@ -39,7 +39,8 @@ export class RowsGroupItem extends TrackGroupItem {
       sectionType: 'rows',
       ...(link && {
         nav: link.nav,
-        getNavParams: (context: NavContext) => options[link.paramsFn]?.(this.toNavContext(context, trackTypeKeyz)) ?? {},
+        getNavParams: (context: NavContext) =>
+          options[link.paramsFn]?.(this.toNavContext(context, trackTypeKeyz)) ?? {},
       }),
     }
   }
@@ -61,7 +62,10 @@ export class RowsGroupItem extends TrackGroupItem {
   }
 
   /** What the history is opened with: the pressed row's type, or the first type when no row was pressed. */
-  protected toNavContext({ childKey, childz, familyKey, trackTypeKey }: NavContext, trackTypeKeyz: readonly TrackTypeKey[]): NavParams {
+  protected toNavContext(
+    { childKey, childz, familyKey, trackTypeKey }: NavContext,
+    trackTypeKeyz: readonly TrackTypeKey[],
+  ): NavParams {
     return { childKey, childz, familyKey, trackGroupKey: this.key, trackTypeKey: trackTypeKey ?? trackTypeKeyz[0] }
   }
 }

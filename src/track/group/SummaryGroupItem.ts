@@ -44,22 +44,35 @@ export class SummaryGroupItem extends TrackGroupItem {
       ...(first && type ? type.toSectionHeader(first, nowDt, ui) : { empty: true, trailing: this.emptyLabel }),
       ...this.toSectionNextz(trackz, nowDt, ui, options),
       getImageProps: type?.getImageProps ?? this.getImageProps,
-      itemz: [...(timerItem ? [timerItem] : []), ...rest.map((track) => typeOf(track.trackTypeKey).toDetail(track, nowDt, ui, detailOptions))],
-      navPrevLast: { routeName: '/history', params: { selectedDate: prevLast && beginOfDay(prevLast.beginDt).toISOString() } },
+      itemz: [
+        ...(timerItem ? [timerItem] : []),
+        ...rest.map((track) => typeOf(track.trackTypeKey).toDetail(track, nowDt, ui, detailOptions)),
+      ],
+      navPrevLast: {
+        routeName: '/history',
+        params: { selectedDate: prevLast && beginOfDay(prevLast.beginDt).toISOString() },
+      },
       prevHint: minDt && dtToday(minDt, nowDt, { ...ui, hideDateWithin24Hours: true, yday: 'YD', ...options }),
       timer,
     }
   }
 
   /** The next reminders of kinds that belong to this group. */
-  toSectionNextz(trackz: readonly Track[], nowDt: Date, ui: Ui, options: SectionOptions): { nextz: NextReminder[] } | undefined {
+  toSectionNextz(
+    trackz: readonly Track[],
+    nowDt: Date,
+    ui: Ui,
+    options: SectionOptions,
+  ): { nextz: NextReminder[] } | undefined {
     const { reminderz, ReminderType } = options
     if (!reminderz) return undefined
     const entries = sortBy(Object.entries(reminderz), ([key, reminder]) => [reminder.name, reminder.index, key])
     return {
       nextz: entries.flatMap(([, reminder]) => {
         const kind = ReminderType?.of(reminder)
-        return (kind?.trackGroupKey === this.key && kind.toSummarySectionNext?.(reminder, trackz, nowDt, ui, options)) || []
+        return (
+          (kind?.trackGroupKey === this.key && kind.toSummarySectionNext?.(reminder, trackz, nowDt, ui, options)) || []
+        )
       }),
     }
   }

@@ -2,7 +2,15 @@ import { tgKeyzToTtKeyz } from '~/commons/keyz'
 import type { ChildTypeKey, TrackGroupKey, TrackTypeKey } from '~/commons/types'
 import { EnumItem } from '~/util/enum'
 import { TrackType, type TrackTypeItem } from '../TrackType'
-import type { DetailRecord, GetImageProps, NavTarget, SectionOptions, TrackGroupSection, TrackSummary, Ui } from '../types'
+import type {
+  DetailRecord,
+  GetImageProps,
+  NavTarget,
+  SectionOptions,
+  TrackGroupSection,
+  TrackSummary,
+  Ui,
+} from '../types'
 
 export interface TrackGroupProps {
   label: string
@@ -62,7 +70,10 @@ export class TrackGroupItem extends EnumItem {
 export const typeOf = (key: TrackTypeKey): TrackTypeItem => TrackType.byKey[key]
 
 /** Invites the first entry of a type or of a growth measure. */
-export const emptyRow = (trackTypeKey: TrackTypeKey, { getImageProps, label }: { getImageProps: GetImageProps; label: string }): DetailRecord => ({
+export const emptyRow = (
+  trackTypeKey: TrackTypeKey,
+  { getImageProps, label }: { getImageProps: GetImageProps; label: string },
+): DetailRecord => ({
   getImageProps,
   isEmpty: true,
   label,

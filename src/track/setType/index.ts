@@ -31,16 +31,16 @@ export interface ValueRow {
   /** The value. */
   key: string
   /** How often and when the family used it lately. */
-  count?: number | undefined
-  lastDt?: Date | undefined
-  foodCategoryKey?: string | undefined
+  count?: number
+  lastDt?: Date
+  foodCategoryKey?: string
   /** A second text beside the value. */
-  info?: string | undefined
+  info?: string
   /** Searching finds the second text too. */
-  isMatchInfo?: boolean | undefined
-  isRecent?: boolean | undefined
+  isMatchInfo?: boolean
+  isRecent?: boolean
   /** Rows sort by this, then by value. */
-  ord?: readonly (number | boolean)[] | undefined
+  ord?: readonly (number | boolean)[]
 }
 
 interface Attributes {
@@ -99,8 +99,17 @@ const foodRow =
 const vaccineRow = (row: ValueRow): ValueRow => ({ ...row, info: Vaccine.byKey[row.key]?.desc, isMatchInfo: true })
 
 const table: { [key: string]: Attributes } = {
-  'FEED.SOLID:foodz': { trackTypeKey: 'FEED.SOLID', valuez: Food.allKeyz, getValueExtraz: foodz, getDetail: foodRow(Food, FoodCategory) },
-  'MEDICAL.MEDICINE:medicinez': { trackTypeKey: 'MEDICAL.MEDICINE', valuez: allMedicineNamez, getValueExtraz: namez('medicinez') },
+  'FEED.SOLID:foodz': {
+    trackTypeKey: 'FEED.SOLID',
+    valuez: Food.allKeyz,
+    getValueExtraz: foodz,
+    getDetail: foodRow(Food, FoodCategory),
+  },
+  'MEDICAL.MEDICINE:medicinez': {
+    trackTypeKey: 'MEDICAL.MEDICINE',
+    valuez: allMedicineNamez,
+    getValueExtraz: namez('medicinez'),
+  },
   'MEDICAL.VACCINE:vaccinez': {
     trackTypeKey: 'MEDICAL.VACCINE',
     valuez: Vaccine.allKeyz,
@@ -114,10 +123,26 @@ const table: { [key: string]: Attributes } = {
     getValueExtraz: foodz,
     getDetail: foodRow(ParentFood, ParentFoodCategory),
   },
-  'PARENT_MEDICAL:medicinez': { trackTypeKey: 'PARENT_MEDICAL', valuez: allParentMedicineNamez, getValueExtraz: namez('medicinez') },
-  'PARENT_MEDICAL:symptomz': { trackTypeKey: 'PARENT_MEDICAL', valuez: allParentSymptomz, getValueExtraz: namez('symptomz') },
-  'PREGNANCY_MEDICINES:medicinez': { trackTypeKey: 'PREGNANCY_MEDICINES', valuez: allPregnancyMedicineNamez, getValueExtraz: namez('medicinez') },
-  'PREGNANCY_SYMPTOMS:symptomz': { trackTypeKey: 'PREGNANCY_SYMPTOMS', valuez: allPregnancySymptomz, getValueExtraz: namez('symptomz') },
+  'PARENT_MEDICAL:medicinez': {
+    trackTypeKey: 'PARENT_MEDICAL',
+    valuez: allParentMedicineNamez,
+    getValueExtraz: namez('medicinez'),
+  },
+  'PARENT_MEDICAL:symptomz': {
+    trackTypeKey: 'PARENT_MEDICAL',
+    valuez: allParentSymptomz,
+    getValueExtraz: namez('symptomz'),
+  },
+  'PREGNANCY_MEDICINES:medicinez': {
+    trackTypeKey: 'PREGNANCY_MEDICINES',
+    valuez: allPregnancyMedicineNamez,
+    getValueExtraz: namez('medicinez'),
+  },
+  'PREGNANCY_SYMPTOMS:symptomz': {
+    trackTypeKey: 'PREGNANCY_SYMPTOMS',
+    valuez: allPregnancySymptomz,
+    getValueExtraz: namez('symptomz'),
+  },
   'PARENT_ROUTINE:routinez': { trackTypeKey: 'PARENT_ROUTINE', getValueExtraz: routinez },
   'ROUTINE:routinez': { trackTypeKey: 'ROUTINE', valuez: allRoutineNamez, getValueExtraz: routinez },
 }

@@ -7,9 +7,15 @@ const values = (setKey: string, fields: Partial<Track>) => TrackSetType.byKey[se
 
 test('a record gives its values, with what is kept beside them', () => {
   const foodz = { Apple: { foodCategoryKey: 'FRUIT' }, "Grandma's stew": {}, Pear: true as const }
-  expect(values('FEED.SOLID:foodz', { foodz })).toEqual({ Apple: { foodCategoryKey: 'FRUIT' }, "Grandma's stew": undefined, Pear: undefined })
+  expect(values('FEED.SOLID:foodz', { foodz })).toEqual({
+    Apple: { foodCategoryKey: 'FRUIT' },
+    "Grandma's stew": undefined,
+    Pear: undefined,
+  })
   expect(values('FEED.SOLID:foodz', {})).toEqual({})
-  expect(values('MEDICAL.MEDICINE:medicinez', { medicinez: { "Children's Tylenol": {} } })).toEqual(["Children's Tylenol"])
+  expect(values('MEDICAL.MEDICINE:medicinez', { medicinez: { "Children's Tylenol": {} } })).toEqual([
+    "Children's Tylenol",
+  ])
   expect(values('ROUTINE:routinez', { routineName: '' })).toEqual([])
 })
 

@@ -25,12 +25,19 @@ export function toGraph(kind: UnitTypeItem, amount: Amount, full: number): numbe
 }
 
 /** The total as a header shows it: the number, and the short name of its unit. */
-export function toHeaderTotal(kind: UnitTypeItem, amount: Amount | undefined, ui: Ui): { lastTotal?: string; lastTotalUnit?: string } {
+export function toHeaderTotal(
+  kind: UnitTypeItem,
+  amount: Amount | undefined,
+  ui: Ui,
+): { lastTotal?: string; lastTotalUnit?: string } {
   const found = amount && known(kind, amount)
-  return found ? { lastTotal: Decimal.format(found.value, ui), lastTotalUnit: found.unit.labelHeader ?? found.unit.label } : {}
+  return found
+    ? { lastTotal: Decimal.format(found.value, ui), lastTotalUnit: found.unit.labelHeader ?? found.unit.label }
+    : {}
 }
 
-const toBaseAmount = (kind: UnitTypeItem, amount: Amount): Decimal | undefined => convertAmount(kind, amount, kind.base.key)
+const toBaseAmount = (kind: UnitTypeItem, amount: Amount): Decimal | undefined =>
+  convertAmount(kind, amount, kind.base.key)
 
 export function convertAmount(kind: UnitTypeItem, amount: Amount, toUnitKey: string): Decimal | undefined {
   const found = known(kind, amount)
@@ -52,9 +59,15 @@ export function addAmount(kind: UnitTypeItem, sum: Decimal | undefined, amount: 
   return value ? (sum ?? Decimal(0)).plus(value) : sum
 }
 
-export function addUnits(kind: UnitTypeItem, units: ByName<true> | undefined, ...amounts: readonly Amount[]): ByName<true> | undefined {
+export function addUnits(
+  kind: UnitTypeItem,
+  units: ByName<true> | undefined,
+  ...amounts: readonly Amount[]
+): ByName<true> | undefined {
   const keyz = amounts.flatMap((amount) => known(kind, amount)?.unit.key ?? [])
-  return keyz.length > 0 ? Object.assign(units ?? dict<true>(), Object.fromEntries(keyz.map((key) => [key, true]))) : units
+  return keyz.length > 0
+    ? Object.assign(units ?? dict<true>(), Object.fromEntries(keyz.map((key) => [key, true])))
+    : units
 }
 
 export interface SumRow {
@@ -64,16 +77,26 @@ export interface SumRow {
 }
 
 /** Each sum in every unit that was entered: "8.1 fl oz", "(238 mL)". */
-export function toSumItemz(kind: UnitTypeItem, units: ByName<true> | undefined, ui: Ui, rows: readonly SumRow[]): SummaryItem[] {
+export function toSumItemz(
+  kind: UnitTypeItem,
+  units: ByName<true> | undefined,
+  ui: Ui,
+  rows: readonly SumRow[],
+): SummaryItem[] {
   const entered = kind.all.filter(({ key }) => units?.[key])
   if (entered.length === 0) return []
   return rows.flatMap(({ label, labelEnd, sum }) => {
     if (!sum) return []
-    const texts = entered.map((unit) => unit.format(unit.fromBaseUnit(sum), ui, { maxFrac: unit.defaultDecimalPlaces ?? 0 }))
+    const texts = entered.map((unit) =>
+      unit.format(unit.fromBaseUnit(sum), ui, { maxFrac: unit.defaultDecimalPlaces ?? 0 }),
+    )
     return [{ label, labelEnd, value: texts.map((text, i) => (i === 0 ? text : `(${text})`)) }]
   })
 }
 
 /** The unit of a trend: the wanted one, else the first that was entered. */
-export const toTrendUnit = (kind: UnitTypeItem, wanted: UnitItem | undefined, units: ByName<true> | undefined): UnitItem =>
-  wanted ?? kind.all.find(({ key }) => units?.[key]) ?? kind.base
+export const toTrendUnit = (
+  kind: UnitTypeItem,
+  wanted: UnitItem | undefined,
+  units: ByName<true> | undefined,
+): UnitItem => wanted ?? kind.all.find(({ key }) => units?.[key]) ?? kind.base

@@ -17,14 +17,18 @@ export function totalVolume(track: TrackForm): [Decimal, string] | undefined {
 
 /** "Breast Milk & Formula" */
 export const bottleContents = (track: TrackForm): string | undefined =>
-  [track.bottleTypeBreastMilk && 'Breast Milk', track.bottleTypeFormula && 'Formula'].filter(Boolean).join(' & ') || undefined
+  [track.bottleTypeBreastMilk && 'Breast Milk', track.bottleTypeFormula && 'Formula'].filter(Boolean).join(' & ') ||
+  undefined
 
 /** Adds a bottle to the sum of a period. */
 export function addBottle(summary: TrackTypeSummary, track: TrackForm): TrackTypeSummary {
   const total: Amount = totalVolume(track) ?? [undefined, undefined]
   const milk: Amount = amountOf(track, 'bottleBreastMilkVolume')
   const formula: Amount = amountOf(track, 'bottleFormulaVolume')
-  const add = (field: 'feedBottleVolume' | 'feedBottleBreastMilkVolume' | 'feedBottleFormulaVolume', amount: Amount) => {
+  const add = (
+    field: 'feedBottleVolume' | 'feedBottleBreastMilkVolume' | 'feedBottleFormulaVolume',
+    amount: Amount,
+  ) => {
     const sum = addAmount(volume, summary[field], amount)
     if (sum) summary[field] = sum
   }

@@ -2,7 +2,18 @@ import type { Side } from '~/commons/types'
 import { addDuration, MINUTE } from '~/util/date'
 import { duration } from '~/util/format'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailOptions, DetailRecord, FormErrorMap, SectionHeader, SummaryItem, Track, TrackForm, TrackTypeSummary, Ui, Window } from '../types'
+import type {
+  DetailOptions,
+  DetailRecord,
+  FormErrorMap,
+  SectionHeader,
+  SummaryItem,
+  Track,
+  TrackForm,
+  TrackTypeSummary,
+  Ui,
+  Window,
+} from '../types'
 import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 import { joinErrors } from './formErrors'
 import { sideDuration, unstoppedBeginEndDt } from './sideTimer'
@@ -45,8 +56,11 @@ export function Breastfeed(Base: TrackTypeBase['TrackTypeItem']) {
 
     override getUnstoppedTimerBeginEndDt(track: TrackForm): { beginDt: Date; endDt: Date } | undefined {
       const { breastLeftBeginDt, breastLeftDuration, breastRightBeginDt, breastRightDuration } = track
-      if (breastLeftBeginDt) return unstoppedBeginEndDt(this.unstoppedTimerDuration, breastLeftBeginDt, breastLeftDuration)
-      return breastRightBeginDt && unstoppedBeginEndDt(this.unstoppedTimerDuration, breastRightBeginDt, breastRightDuration)
+      if (breastLeftBeginDt)
+        return unstoppedBeginEndDt(this.unstoppedTimerDuration, breastLeftBeginDt, breastLeftDuration)
+      return (
+        breastRightBeginDt && unstoppedBeginEndDt(this.unstoppedTimerDuration, breastRightBeginDt, breastRightDuration)
+      )
     }
 
     override getDtz(track: Track): { beginDt: Date; endDt: Date } {
@@ -75,19 +89,33 @@ export function Breastfeed(Base: TrackTypeBase['TrackTypeItem']) {
     override formError(form: TrackForm, nowDt: Date): FormErrorMap | undefined {
       const { left, right } = this.sideDurations(form, nowDt)
       const check = (ms: number) => (ms >= this.maxDuration ? 'outOfRange' : undefined)
-      return joinErrors(super.formError(form, nowDt), { breastLeftDuration: check(left), breastRightDuration: check(right) })
+      return joinErrors(super.formError(form, nowDt), {
+        breastLeftDuration: check(left),
+        breastRightDuration: check(right),
+      })
     }
 
     override toDetail(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
       const { error, ms } = this.toTime(track, nowDt)
-      return { ...super.toDetail(track, nowDt, ui, options), amount: duration(ms), error, graph: ms / this.graphBase.duration }
+      return {
+        ...super.toDetail(track, nowDt, ui, options),
+        amount: duration(ms),
+        error,
+        graph: ms / this.graphBase.duration,
+      }
     }
 
     override toSectionHeader(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): SectionHeader {
       const header = super.toSectionHeader(track, nowDt, ui, options)
       if (this.isTimer(track)) {
         const { error, ms } = this.toTime(track, nowDt)
-        return { ...header, error, last: duration(ms, { zeroText: 'Just started' }), lastGraph: ms / this.graphBase.duration, trailing: 'Feeding' }
+        return {
+          ...header,
+          error,
+          last: duration(ms, { zeroText: 'Just started' }),
+          lastGraph: ms / this.graphBase.duration,
+          trailing: 'Feeding',
+        }
       }
       const side = this.breastEndSide(track)
       return {
@@ -98,7 +126,12 @@ export function Breastfeed(Base: TrackTypeBase['TrackTypeItem']) {
       }
     }
 
-    override reduceSummary(summary: TrackTypeSummary = {}, track: Track, nowDt: Date, window?: Window): TrackTypeSummary {
+    override reduceSummary(
+      summary: TrackTypeSummary = {},
+      track: Track,
+      nowDt: Date,
+      window?: Window,
+    ): TrackTypeSummary {
       const { left, right } = this.sideDurations(track, nowDt, window?.beginDt, window?.endDt)
       summary.feedBreastDuration = (summary.feedBreastDuration ?? 0) + left + right
       summary.feedBreastLeftDuration = (summary.feedBreastLeftDuration ?? 0) + left

@@ -12,7 +12,16 @@ export function countNames(counts: ByName<number> | undefined, names: Iterable<s
 }
 
 /** "2 Bath", "1 Story time": a line for each name, in the order of names. */
-export const countItemz = (counts: ByName<number> | undefined, ui: Ui, toLabel: (name: string) => string = (name) => name): SummaryItem[] =>
-  sortedEntries(counts).map(([name, count]) => ({ label: toLabel(name), labelEnd: toLabel(name), value: number(count, ui) }))
+export const countItemz = (
+  counts: ByName<number> | undefined,
+  ui: Ui,
+  toLabel: (name: string) => string = (name) => name,
+): SummaryItem[] =>
+  sortedEntries(counts).map(([name, count]) => ({
+    label: toLabel(name),
+    labelEnd: toLabel(name),
+    value: number(count, ui),
+  }))
 
-export const sortedEntries = <T>(byName: ByName<T> | undefined): [string, T][] => Object.entries(byName ?? {}).sort(([a], [b]) => compareText(a, b))
+export const sortedEntries = <T>(byName: ByName<T> | undefined): [string, T][] =>
+  Object.entries(byName ?? {}).sort(([a], [b]) => compareText(a, b))

@@ -21,7 +21,9 @@ function foodLine(types: EnumOf<FoodDetailTypeItem>, detail: FoodDetail, lead?: 
 
 /** A line for each food, in the order of names. */
 function foodItemz(types: EnumOf<FoodDetailTypeItem>, foodz: TrackForm['foodz']): DetailItem[] | undefined {
-  const itemz = sortedEntries(foodz).flatMap(([label, food]) => (food ? [{ label, body: food === true ? undefined : foodLine(types, food) }] : []))
+  const itemz = sortedEntries(foodz).flatMap(([label, food]) =>
+    food ? [{ label, body: food === true ? undefined : foodLine(types, food) }] : [],
+  )
   return itemz.length > 0 ? itemz : undefined
 }
 

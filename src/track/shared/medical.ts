@@ -52,7 +52,10 @@ export const rowsLine = (rows: readonly DetailItem[] | undefined): string =>
   joinLine(...(rows ?? []).map(({ body, label }) => joinComma(label, body)))
 
 export const medicineRows = (track: TrackForm, ui: Ui): DetailItem[] =>
-  sortedEntries(track.medicinez).map(([label, medicine]) => ({ label, body: formatAmount(dose, [medicine?.dose, medicine?.doseUnitKey], ui) }))
+  sortedEntries(track.medicinez).map(([label, medicine]) => ({
+    label,
+    body: formatAmount(dose, [medicine?.dose, medicine?.doseUnitKey], ui),
+  }))
 
 export const symptomRows = (track: TrackForm): DetailItem[] =>
   sortedEntries(track.symptomz).map(([label, symptom]) => ({ label, body: symptom?.note || undefined }))

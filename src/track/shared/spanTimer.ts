@@ -2,7 +2,18 @@ import { char } from '~/util/char'
 import { addDuration, duration as between, HOUR, MINUTE, maxDt, minDt } from '~/util/date'
 import { dtToday, duration, relToday } from '~/util/format'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailOptions, DetailRecord, FormErrorMap, SectionHeader, SummaryItem, Track, TrackForm, TrackTypeSummary, Ui, Window } from '../types'
+import type {
+  DetailOptions,
+  DetailRecord,
+  FormErrorMap,
+  SectionHeader,
+  SummaryItem,
+  Track,
+  TrackForm,
+  TrackTypeSummary,
+  Ui,
+  Window,
+} from '../types'
 import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 import { joinErrors } from './formErrors'
 import { Timer } from './timer'
@@ -43,13 +54,18 @@ export function SpanTimer(Base: TrackTypeBase['TrackTypeItem']) {
 
     override inDt(track: Track, beginDt: Date, endDt?: Date): boolean {
       const lastDt = minDt(track.endDt, addDuration(track.beginDt, this.maxDuration))
-      return (track.beginDt >= beginDt || (lastDt !== undefined && lastDt > beginDt)) && (!endDt || track.beginDt < endDt)
+      return (
+        (track.beginDt >= beginDt || (lastDt !== undefined && lastDt > beginDt)) && (!endDt || track.beginDt < endDt)
+      )
     }
 
     /** The middle: a night belongs to the day on which most of it was slept. */
     override trendDt(track: Track): Date {
       if (!track.endDt) return track.beginDt
-      return addDuration(track.beginDt, Math.round(Math.max(0, between(track.beginDt, track.endDt, { minutes: true })) / 2))
+      return addDuration(
+        track.beginDt,
+        Math.round(Math.max(0, between(track.beginDt, track.endDt, { minutes: true })) / 2),
+      )
     }
 
     override getUnstoppedTimerBeginEndDt({ beginDt, endDt }: TrackForm): { beginDt: Date; endDt: Date } | undefined {
@@ -82,19 +98,38 @@ export function SpanTimer(Base: TrackTypeBase['TrackTypeItem']) {
         amount: duration(ms),
         error,
         graph: ms / this.graphBase.duration,
-        label: format(track.beginDt) + (showsEnd && track.endDt ? char.nnbsp + char.ndash + char.thinsp + format(track.endDt) : ''),
+        label:
+          format(track.beginDt) +
+          (showsEnd && track.endDt ? char.nnbsp + char.ndash + char.thinsp + format(track.endDt) : ''),
       }
     }
 
     override toSectionHeader(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): SectionHeader {
       const header = super.toSectionHeader(track, nowDt, ui, options)
-      if (track.endDt) return { ...header, last: relToday(track.endDt, nowDt, { ...ui, ...options, now: 'Just now' }), trailing: 'Woke up' }
+      if (track.endDt)
+        return {
+          ...header,
+          last: relToday(track.endDt, nowDt, { ...ui, ...options, now: 'Just now' }),
+          trailing: 'Woke up',
+        }
       const { error, ms } = this.toTime(track, nowDt)
-      return { ...header, error, last: duration(ms, { zeroText: 'Just started' }), lastGraph: ms / this.graphBase.duration, trailing: 'Sleeping' }
+      return {
+        ...header,
+        error,
+        last: duration(ms, { zeroText: 'Just started' }),
+        lastGraph: ms / this.graphBase.duration,
+        trailing: 'Sleeping',
+      }
     }
 
-    override reduceSummary(summary: TrackTypeSummary = {}, track: Track, nowDt: Date, window?: Window): TrackTypeSummary {
-      summary[this.summaryField] = (summary[this.summaryField] ?? 0) + this.totalDuration(track, nowDt, window?.beginDt, window?.endDt)
+    override reduceSummary(
+      summary: TrackTypeSummary = {},
+      track: Track,
+      nowDt: Date,
+      window?: Window,
+    ): TrackTypeSummary {
+      summary[this.summaryField] =
+        (summary[this.summaryField] ?? 0) + this.totalDuration(track, nowDt, window?.beginDt, window?.endDt)
       return summary
     }
 

@@ -20,11 +20,18 @@ export function Timer(Base: TrackTypeBase['TrackTypeItem']) {
 
     /** The time to show, and whether the timer was forgotten. */
     protected toTime(track: TrackForm, nowDt: Date): { ms: number; error: true | undefined } {
-      return this.hasError(track, nowDt) ? { ms: this.maxDuration, error: true } : { ms: this.totalDuration(track, nowDt), error: undefined }
+      return this.hasError(track, nowDt)
+        ? { ms: this.maxDuration, error: true }
+        : { ms: this.totalDuration(track, nowDt), error: undefined }
     }
 
     /** The errors while the form is edited: an empty begin is no mistake until somebody tries to save it. */
-    override formErrorInline(form: TrackForm, nowDt: Date, overlap?: Track, shown?: FormErrorMap): FormErrorMap | undefined {
+    override formErrorInline(
+      form: TrackForm,
+      nowDt: Date,
+      overlap?: Track,
+      shown?: FormErrorMap,
+    ): FormErrorMap | undefined {
       const errors = this.formError(form, nowDt, overlap)
       if (errors?.beginDt === 'required' && shown?.beginDt !== 'required') delete errors.beginDt
       if (!hasError(errors)) return undefined

@@ -4,7 +4,17 @@ import { DiaperColor, DiaperTexture } from '../enum/diaper'
 import { joinErrors } from '../shared/formErrors'
 import { joinComma, joinLine, joinNote } from '../shared/text'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailOptions, DetailRecord, FormErrorMap, SectionHeader, SummaryItem, Track, TrackForm, TrackTypeSummary, Ui } from '../types'
+import type {
+  DetailOptions,
+  DetailRecord,
+  FormErrorMap,
+  SectionHeader,
+  SummaryItem,
+  Track,
+  TrackForm,
+  TrackTypeSummary,
+  Ui,
+} from '../types'
 import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 
 type CountField = 'diaperDryCount' | 'diaperPeeCount' | 'diaperPeePoopCount' | 'diaperPoopCount'
@@ -16,14 +26,24 @@ interface DiaperKind {
   matchSummaryCountKeyz: readonly CountField[]
 }
 
-const DRY: DiaperKind = { label: 'Dry', labelLower: 'dry', summaryCountKey: 'diaperDryCount', matchSummaryCountKeyz: ['diaperDryCount'] }
+const DRY: DiaperKind = {
+  label: 'Dry',
+  labelLower: 'dry',
+  summaryCountKey: 'diaperDryCount',
+  matchSummaryCountKeyz: ['diaperDryCount'],
+}
 const PEE: DiaperKind = {
   label: 'Wet',
   labelLower: 'wet',
   summaryCountKey: 'diaperPeeCount',
   matchSummaryCountKeyz: ['diaperPeeCount', 'diaperPeePoopCount'],
 }
-const PEEPOOP: DiaperKind = { label: 'Mix', labelLower: 'mix', summaryCountKey: 'diaperPeePoopCount', matchSummaryCountKeyz: [] }
+const PEEPOOP: DiaperKind = {
+  label: 'Mix',
+  labelLower: 'mix',
+  summaryCountKey: 'diaperPeePoopCount',
+  matchSummaryCountKeyz: [],
+}
 const POOP: DiaperKind = {
   label: 'Dirty',
   labelLower: 'dirty',
@@ -86,7 +106,11 @@ export function toDiaperTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }:
     }
 
     override toSectionHeader(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): SectionHeader {
-      return { ...super.toSectionHeader(track, nowDt, ui, options), lastTotal: this.formatType(track, 'labelLower'), trailing: 'Last change' }
+      return {
+        ...super.toSectionHeader(track, nowDt, ui, options),
+        lastTotal: this.formatType(track, 'labelLower'),
+        trailing: 'Last change',
+      }
     }
 
     override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {
@@ -95,7 +119,11 @@ export function toDiaperTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }:
       return summary
     }
 
-    override extractSummaryItemz(summary: TrackTypeSummary | undefined, ui: Ui, options?: DetailOptions): SummaryItem[] {
+    override extractSummaryItemz(
+      summary: TrackTypeSummary | undefined,
+      ui: Ui,
+      options?: DetailOptions,
+    ): SummaryItem[] {
       return [DRY, PEE, PEEPOOP, POOP].flatMap(({ label, labelLower, matchSummaryCountKeyz }) => {
         const total = matchSummaryCountKeyz.reduce((sum, key) => sum + (summary?.[key] ?? 0), 0)
         return total ? [{ label, labelEnd: labelLower, value: number(total, { ...ui, ...options }) }] : []
@@ -103,7 +131,12 @@ export function toDiaperTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }:
     }
 
     override watchConfig(spec: WatchFieldSpec): WatchFields {
-      return { ...super.watchConfig(spec), diaperTypeDry: spec.plain, diaperTypePee: spec.plain, diaperTypePoop: spec.plain }
+      return {
+        ...super.watchConfig(spec),
+        diaperTypeDry: spec.plain,
+        diaperTypePee: spec.plain,
+        diaperTypePoop: spec.plain,
+      }
     }
   }
 }

@@ -91,7 +91,8 @@ export function toFeedBottleTrackTypeItem({ FeedType, PerChild, TrackTypeItem, W
       const unit = toTrendUnit(volume, options?.feedBottleVolumeUnit, summary.feedBottleVolumeUnit)
       return {
         feedBottleVolume: unit.fromBaseUnit(summary.feedBottleVolume),
-        feedBottleBreastMilkVolume: summary.feedBottleBreastMilkVolume && unit.fromBaseUnit(summary.feedBottleBreastMilkVolume),
+        feedBottleBreastMilkVolume:
+          summary.feedBottleBreastMilkVolume && unit.fromBaseUnit(summary.feedBottleBreastMilkVolume),
         feedBottleFormulaVolume: summary.feedBottleFormulaVolume && unit.fromBaseUnit(summary.feedBottleFormulaVolume),
         feedBottleVolumeUnit: unit,
       }

@@ -45,13 +45,21 @@ export function toFeedComboTrackTypeItem({ FeedType, PerChild, TrackTypeItem, Wa
       }
     }
 
-    override reduceSummary(summary: TrackTypeSummary | undefined, track: Track, nowDt: Date, window?: Window): TrackTypeSummary {
+    override reduceSummary(
+      summary: TrackTypeSummary | undefined,
+      track: Track,
+      nowDt: Date,
+      window?: Window,
+    ): TrackTypeSummary {
       const sum = addBottle(super.reduceSummary(summary, track, nowDt, window), track)
       sum.feedBottleVolumeUnit ??= dict()
       return sum
     }
 
-    override extractSummaryItemz(summary: TrackTypeSummary | undefined, ui: Ui): { breast: SummaryItem[]; bottle: SummaryItem[] } {
+    override extractSummaryItemz(
+      summary: TrackTypeSummary | undefined,
+      ui: Ui,
+    ): { breast: SummaryItem[]; bottle: SummaryItem[] } {
       return { bottle: this.extractBottleSummaryItemz(summary, ui), breast: this.extractBreastSummaryItemz(summary) }
     }
 

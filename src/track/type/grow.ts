@@ -8,7 +8,17 @@ import { percentile } from '../growth'
 import { convertAmount, formatAmount } from '../shared/amount'
 import { joinErrors, rangeError } from '../shared/formErrors'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailOptions, DetailRecord, FieldInfo, FormErrorMap, GetImageProps, IconSpec, Track, TrackForm, Ui } from '../types'
+import type {
+  DetailOptions,
+  DetailRecord,
+  FieldInfo,
+  FormErrorMap,
+  GetImageProps,
+  IconSpec,
+  Track,
+  TrackForm,
+  Ui,
+} from '../types'
 
 const heightIcons = {
   baseIcon: image('section/sectionicon_growheightbase'),
@@ -81,12 +91,21 @@ export function toGrowTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase) 
 
     override formError(form: TrackForm, nowDt: Date): FormErrorMap | undefined {
       const isEmpty = this.fieldInfoz.every(({ fieldKey }) => !form[fieldKey])
-      const errors = this.fieldInfoz.map(({ fieldKey }) => [fieldKey, isEmpty ? 'requiredOne' : rangeError(form[fieldKey], '0.001', '999.999')])
+      const errors = this.fieldInfoz.map(({ fieldKey }) => [
+        fieldKey,
+        isEmpty ? 'requiredOne' : rangeError(form[fieldKey], '0.001', '999.999'),
+      ])
       return joinErrors(super.formError(form, nowDt), Object.fromEntries(errors))
     }
 
     /** The row of one measure that the record holds. */
-    override toSectionDetail(track: Track, info: FieldInfo, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
+    override toSectionDetail(
+      track: Track,
+      info: FieldInfo,
+      nowDt: Date,
+      ui: Ui,
+      options?: DetailOptions,
+    ): DetailRecord {
       return {
         ...this.toDetail(track, nowDt, ui, options),
         amount: formatAmount(info.unitType, amountOf(track, info.fieldKey), ui),
@@ -96,7 +115,13 @@ export function toGrowTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase) 
       }
     }
 
-    override toHistoryDetail(track: Track, info: FieldInfo, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
+    override toHistoryDetail(
+      track: Track,
+      info: FieldInfo,
+      nowDt: Date,
+      ui: Ui,
+      options?: DetailOptions,
+    ): DetailRecord {
       return this.toSectionDetail(track, info, nowDt, ui, options)
     }
 

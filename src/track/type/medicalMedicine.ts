@@ -6,7 +6,17 @@ import { countItemz, countNames } from '../shared/countByName'
 import { joinErrors, temperatureError } from '../shared/formErrors'
 import { Medical, medicineRows, toRows } from '../shared/medical'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailItem, DetailOptions, DetailRecord, FormErrorMap, SummaryItem, Track, TrackForm, TrackTypeSummary, Ui } from '../types'
+import type {
+  DetailItem,
+  DetailOptions,
+  DetailRecord,
+  FormErrorMap,
+  SummaryItem,
+  Track,
+  TrackForm,
+  TrackTypeSummary,
+  Ui,
+} from '../types'
 
 /** How records from before medicines had names read. */
 const NAMELESS = 'Medication'
@@ -36,7 +46,10 @@ export function toMedicalMedicineTrackTypeItem({ PerChild, TrackTypeItem }: Trac
     }
 
     override getDetailItemz(track: TrackForm, ui: Ui): DetailItem[] | undefined {
-      const medicines = medicineRows(track, ui).map(({ body, label }) => ({ body, label: label === NAMELESS ? undefined : label }))
+      const medicines = medicineRows(track, ui).map(({ body, label }) => ({
+        body,
+        label: label === NAMELESS ? undefined : label,
+      }))
       return toRows({ body: formatAmount(temperature, amountOf(track, 'temperature'), ui) }, ...medicines)
     }
 

@@ -30,7 +30,8 @@ export function toMedicalVaccineTrackTypeItem({ PerChild, TrackTypeItem }: Track
     override toHistoryDetail(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
       return {
         ...this.toDetailBase(track, nowDt, ui, options),
-        itemz: track.vaccinez && Object.keys(track.vaccinez).map((label) => ({ label, detail: Vaccine.byKey[label]?.desc })),
+        itemz:
+          track.vaccinez && Object.keys(track.vaccinez).map((label) => ({ label, detail: Vaccine.byKey[label]?.desc })),
         label: track.note ? undefined : this.label,
         rowType: 'stacked',
       }

@@ -55,7 +55,8 @@ export function toParentDrinkTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppo
     }
 
     override toSectionHeader(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): SectionHeader {
-      const total = track.drinkVolume && volumeDrink.byKey[track.drinkVolumeUnitKey ?? '']?.formatInfo(track.drinkVolume, ui)
+      const total =
+        track.drinkVolume && volumeDrink.byKey[track.drinkVolumeUnitKey ?? '']?.formatInfo(track.drinkVolume, ui)
       return {
         ...super.toSectionHeader(track, nowDt, ui, options),
         lastTotal: total?.value,
@@ -72,7 +73,9 @@ export function toParentDrinkTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppo
     }
 
     override extractSummaryItemz(summary: TrackTypeSummary | undefined, ui: Ui): SummaryItem[] {
-      return toSumItemz(volumeDrink, summary?.parentDrinkVolumeUnit, ui, [{ label: 'Volume', labelEnd: 'total', sum: summary?.parentDrinkVolume }])
+      return toSumItemz(volumeDrink, summary?.parentDrinkVolumeUnit, ui, [
+        { label: 'Volume', labelEnd: 'total', sum: summary?.parentDrinkVolume },
+      ])
     }
 
     override extractSummaryTrend(summary: TrackTypeSummary | undefined, options?: TrendUnits): SummaryTrend {

@@ -36,7 +36,10 @@ export function toParentMedicalTrackTypeItem({ PerChild, TrackTypeItem, WatchSup
     }
 
     override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {
-      summary.parentMedicalMedicineCountByName = countNames(summary.parentMedicalMedicineCountByName, Object.keys(track.medicinez ?? {}))
+      summary.parentMedicalMedicineCountByName = countNames(
+        summary.parentMedicalMedicineCountByName,
+        Object.keys(track.medicinez ?? {}),
+      )
       return summary
     }
 

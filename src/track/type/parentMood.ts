@@ -39,8 +39,10 @@ export function toParentMoodTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppor
 
     /** "Sad, Weepy • Moderate" */
     formatDesc({ moodStrengthKeyz, moodTypeKeyz }: TrackForm): string {
-      const labels = (choices: typeof ParentMoodType | typeof ParentMoodStrength, keyz: ReadonlySet<string> | undefined) =>
-        joinComma(...choices.all.map(({ key, label }) => keyz?.has(key) && label))
+      const labels = (
+        choices: typeof ParentMoodType | typeof ParentMoodStrength,
+        keyz: ReadonlySet<string> | undefined,
+      ) => joinComma(...choices.all.map(({ key, label }) => keyz?.has(key) && label))
       return joinLine(labels(ParentMoodType, moodTypeKeyz), labels(ParentMoodStrength, moodStrengthKeyz))
     }
 

@@ -31,7 +31,12 @@ export function toParentNoteTrackTypeItem({ PerChild, TrackTypeItem }: TrackType
     }
 
     override toHistoryDetail(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
-      return { ...this.toDetail(track, nowDt, ui, options), getImageProps: undefined, label: undefined, noteHint: false }
+      return {
+        ...this.toDetail(track, nowDt, ui, options),
+        getImageProps: undefined,
+        label: undefined,
+        noteHint: false,
+      }
     }
 
     override toSectionDetail(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {

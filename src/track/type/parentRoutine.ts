@@ -28,7 +28,10 @@ export function toParentRoutineTrackTypeItem({ PerChild, TrackTypeItem, WatchSup
     }
 
     override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {
-      summary.parentRoutineCountByName = countNames(summary.parentRoutineCountByName, track.routineName ? [track.routineName] : [])
+      summary.parentRoutineCountByName = countNames(
+        summary.parentRoutineCountByName,
+        track.routineName ? [track.routineName] : [],
+      )
       return summary
     }
 

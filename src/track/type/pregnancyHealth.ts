@@ -46,5 +46,7 @@ export function toPregnancyHealthTrackTypeItem({ PerChild, TrackTypeItem, WatchS
 
 /** "120/80 mm Hg" */
 function bloodPressure({ diastolic, systolic, systolicUnitKey }: TrackForm): string | undefined {
-  return systolic && diastolic && `${systolic}/${diastolic} ${pressure.byKey[systolicUnitKey ?? '']?.label ?? ''}`.trimEnd()
+  return (
+    systolic && diastolic && `${systolic}/${diastolic} ${pressure.byKey[systolicUnitKey ?? '']?.label ?? ''}`.trimEnd()
+  )
 }

@@ -4,7 +4,16 @@ import { image } from '~/static'
 import { addDuration, duration as between, HOUR, MINUTE, maxDt, minDt } from '~/util/date'
 import type { Decimal } from '~/util/decimal'
 import { duration } from '~/util/format'
-import { addAmount, addUnits, formatAmount, sumAmounts, toGraph, toHeaderTotal, toSumItemz, toTrendUnit } from '../shared/amount'
+import {
+  addAmount,
+  addUnits,
+  formatAmount,
+  sumAmounts,
+  toGraph,
+  toHeaderTotal,
+  toSumItemz,
+  toTrendUnit,
+} from '../shared/amount'
 import { joinErrors, volumeError } from '../shared/formErrors'
 import { sideDuration, unstoppedBeginEndDt } from '../shared/sideTimer'
 import { Timer } from '../shared/timer'
@@ -65,11 +74,16 @@ export function toPumpTrackTypeItem({ TrackTypeItem, WatchSupport }: TrackTypeBa
     }
 
     override gteMaxDuration(track: TrackForm, nowDt?: Date, beginDt?: Date, endDt?: Date): boolean {
-      return this.sideDuration(track.breastLeftBeginDt, track.breastLeftDuration, nowDt, beginDt, endDt) >= this.maxDuration
+      return (
+        this.sideDuration(track.breastLeftBeginDt, track.breastLeftDuration, nowDt, beginDt, endDt) >= this.maxDuration
+      )
     }
 
     override getUnstoppedTimerBeginEndDt(track: TrackForm): { beginDt: Date; endDt: Date } | undefined {
-      return track.breastLeftBeginDt && unstoppedBeginEndDt(this.unstoppedTimerDuration, track.breastLeftBeginDt, track.breastLeftDuration)
+      return (
+        track.breastLeftBeginDt &&
+        unstoppedBeginEndDt(this.unstoppedTimerDuration, track.breastLeftBeginDt, track.breastLeftDuration)
+      )
     }
 
     override inDt(track: Track, beginDt: Date, endDt?: Date): boolean {
@@ -103,10 +117,19 @@ export function toPumpTrackTypeItem({ TrackTypeItem, WatchSupport }: TrackTypeBa
     }
 
     override toSectionHeader(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): SectionHeader {
-      const header = { ...super.toSectionHeader(track, nowDt, ui, options), ...toHeaderTotal(volume, this.totalVolume(track), ui) }
+      const header = {
+        ...super.toSectionHeader(track, nowDt, ui, options),
+        ...toHeaderTotal(volume, this.totalVolume(track), ui),
+      }
       if (!this.isTimer(track)) return { ...header, trailing: 'Last session' }
       const { error, ms } = this.toTime(track, nowDt)
-      return { ...header, error, last: duration(ms, { zeroText: 'Just started' }), lastGraph: ms / this.graphBase.duration, trailing: 'Pumping' }
+      return {
+        ...header,
+        error,
+        last: duration(ms, { zeroText: 'Just started' }),
+        lastGraph: ms / this.graphBase.duration,
+        trailing: 'Pumping',
+      }
     }
 
     override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {

@@ -43,7 +43,10 @@ export function toRoutineTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }
 
     override toDetailBase(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
       const detail = super.toDetailBase(track, nowDt, ui, options)
-      return { ...detail, getImageProps: detail.getImageProps && ((ui, options) => this.getImageProps_track(track, ui, options)) }
+      return {
+        ...detail,
+        getImageProps: detail.getImageProps && ((ui, options) => this.getImageProps_track(track, ui, options)),
+      }
     }
 
     override toDetail(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {

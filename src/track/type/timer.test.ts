@@ -9,14 +9,19 @@ const MIN = 60_000
 /** "2 10:30" is 10:30 on March 2. */
 const dt = (text: string) => new Date(`2025-03-0${text.replace(' ', 'T')}`)
 const ui = uiConfig()
-const track = (trackTypeKey: TrackTypeKey, fields: Partial<Track>) => ({ key: 't1', trackTypeKey, beginDt: dt('2 10:00'), ...fields }) as Track
+const track = (trackTypeKey: TrackTypeKey, fields: Partial<Track>) =>
+  ({ key: 't1', trackTypeKey, beginDt: dt('2 10:00'), ...fields }) as Track
 
 describe('breastfeed', () => {
   const type = TrackType.byKey['FEED.BREAST']
   const now = dt('2 10:30')
 
   test('counts both sides, the running one up to now', () => {
-    const feed = track('FEED.BREAST', { breastLeftBeginDt: dt('2 10:20'), breastLeftDuration: 5 * MIN, breastRightDuration: 7 * MIN })
+    const feed = track('FEED.BREAST', {
+      breastLeftBeginDt: dt('2 10:20'),
+      breastLeftDuration: 5 * MIN,
+      breastRightDuration: 7 * MIN,
+    })
     expect(type.totalDuration(feed, now)).toBe(22 * MIN)
     expect(type.toDetail(feed, now, ui)).toMatchObject({ amount: '22m', graph: 1.1, error: undefined })
     expect(type.toSectionHeader(feed, now, ui)).toMatchObject({ last: '22m', trailing: 'Feeding' })
@@ -45,7 +50,10 @@ describe('breastfeed', () => {
 
   test('the notice is due 45 minutes after the side would have begun without a pause', () => {
     const feed = { breastLeftBeginDt: dt('2 10:30'), breastLeftDuration: 12 * MIN }
-    expect(type.getUnstoppedTimerBeginEndDt(track('FEED.BREAST', feed))).toEqual({ beginDt: dt('2 10:18'), endDt: dt('2 11:03') })
+    expect(type.getUnstoppedTimerBeginEndDt(track('FEED.BREAST', feed))).toEqual({
+      beginDt: dt('2 10:18'),
+      endDt: dt('2 11:03'),
+    })
     expect(type.getUnstoppedTimerBeginEndDt(track('FEED.BREAST', {}))).toBeUndefined()
   })
 
@@ -57,7 +65,10 @@ describe('breastfeed', () => {
 
   test('a running feed reaches into the next window for the time of two sides', () => {
     const inDt = (begin: string, running: boolean) =>
-      type.inDt(track('FEED.BREAST', { beginDt: dt(begin), breastLeftBeginDt: running ? dt(begin) : undefined }), dt('2 12:00'))
+      type.inDt(
+        track('FEED.BREAST', { beginDt: dt(begin), breastLeftBeginDt: running ? dt(begin) : undefined }),
+        dt('2 12:00'),
+      )
     expect([inDt('2 09:00', true), inDt('2 08:40', true), inDt('2 11:59', false)]).toEqual([true, false, false])
   })
 
@@ -86,7 +97,11 @@ describe('combined feed', () => {
   test('sums both parts, zeros included', () => {
     const { bottle, breast } = type.extractSummaryItemz(type.reduceSummary(undefined, feed, dt('2 11:00')), ui)
     expect(breast.map(({ value }) => value)).toEqual(['12m', '12m', '0m'])
-    expect(bottle.map(({ value }) => value)).toEqual([['2\u202ffl\u202foz'], ['0\u202ffl\u202foz'], ['2\u202ffl\u202foz']])
+    expect(bottle.map(({ value }) => value)).toEqual([
+      ['2\u202ffl\u202foz'],
+      ['0\u202ffl\u202foz'],
+      ['2\u202ffl\u202foz'],
+    ])
     const breastOnly = type.reduceSummary(undefined, track('FEED.COMBO', {}), dt('2 11:00'))
     expect(type.extractSummaryItemz(breastOnly, ui).bottle).toEqual([])
   })
@@ -135,12 +150,19 @@ describe.each(['SLEEP', 'PARENT_SLEEP'] as const)('%s', (key) => {
   test('a night: its length, its bar, its place in the trends', () => {
     expect(type.totalDuration(night)).toBe(9.5 * 60 * MIN)
     expect(type.trendDt(night)).toEqual(dt('3 01:45'))
-    expect(type.toDetail(night, dt('3 08:00'), ui)).toMatchObject({ amount: '9h\u00a030m', label: 'YD 9:00\u00a0PM\u202f–\u20096:30\u00a0AM' })
+    expect(type.toDetail(night, dt('3 08:00'), ui)).toMatchObject({
+      amount: '9h\u00a030m',
+      label: 'YD 9:00\u00a0PM\u202f–\u20096:30\u00a0AM',
+    })
     expect(type.totalDuration(night, undefined, dt('3 00:00'))).toBe(6.5 * 60 * MIN)
   })
 
   test('a forgotten timer stops a minute short of a day', () => {
-    expect(type.toSectionHeader(sleep('2 02:00'), dt('3 08:00'), ui)).toMatchObject({ error: true, last: '23h\u00a059m', trailing: 'Sleeping' })
+    expect(type.toSectionHeader(sleep('2 02:00'), dt('3 08:00'), ui)).toMatchObject({
+      error: true,
+      last: '23h\u00a059m',
+      trailing: 'Sleeping',
+    })
     expect(type.formError(sleep('2 02:00'), dt('3 08:00'))).toEqual({ duration: 'outOfRange' })
   })
 
@@ -153,7 +175,9 @@ describe.each(['SLEEP', 'PARENT_SLEEP'] as const)('%s', (key) => {
     ['2 14:00', '2 15:00', undefined],
     ['2 15:00', '2 14:30', { endDt: 'lteBeginDt' }],
     ['2 13:30', '2 20:00', { beginDt: 'overlap', endDt: 'future' }],
-  ])('from %s to %s', (begin, end, errors) => expect(type.formError(sleep(begin, end), dt('2 16:00'), sleep('2 13:00', '2 14:00'))).toEqual(errors))
+  ])('from %s to %s', (begin, end, errors) =>
+    expect(type.formError(sleep(begin, end), dt('2 16:00'), sleep('2 13:00', '2 14:00'))).toEqual(errors),
+  )
 
   test('a new sleep ends the one that still runs, in either order', () => {
     for (const order of [1, -1]) {

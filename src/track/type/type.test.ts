@@ -17,13 +17,24 @@ const plain = (text: string | undefined) => text?.replace(/[\u00a0\u202f\u2009]/
 /** The lines of a day with these records: "3 wet". */
 function day(key: TrackTypeKey, ...records: Partial<Track>[]): string[] {
   const type: TrackTypeItem = TrackType.byKey[key]
-  const summary = records.reduce<TrackTypeSummary | undefined>((sum, fields) => type.reduceSummary(sum, track(key, fields), now), undefined)
+  const summary = records.reduce<TrackTypeSummary | undefined>(
+    (sum, fields) => type.reduceSummary(sum, track(key, fields), now),
+    undefined,
+  )
   const itemz = type.extractSummaryItemz(summary, ui) as SummaryItem[]
   return itemz.map(({ labelEnd, value }) => plain(`${[value].flat().join(' ')} ${labelEnd}`) ?? '')
 }
 
-const ml = (value: number) => ({ bottleTypeBreastMilk: true, bottleBreastMilkVolume: Decimal(value), bottleBreastMilkVolumeUnitKey: 'ML' })
-const floz = (value: number) => ({ bottleTypeFormula: true, bottleFormulaVolume: Decimal(value), bottleFormulaVolumeUnitKey: 'FLOZ' })
+const ml = (value: number) => ({
+  bottleTypeBreastMilk: true,
+  bottleBreastMilkVolume: Decimal(value),
+  bottleBreastMilkVolumeUnitKey: 'ML',
+})
+const floz = (value: number) => ({
+  bottleTypeFormula: true,
+  bottleFormulaVolume: Decimal(value),
+  bottleFormulaVolumeUnitKey: 'FLOZ',
+})
 const pee = { diaperTypePee: true }
 const poop = { diaperTypePoop: true }
 
@@ -37,7 +48,14 @@ test.each<[string, string[], string[]]>([
   ['no line for bottles without volume', day('FEED.BOTTLE', { bottleTypeFormula: true }), []],
   [
     'routines by name, whatever the name',
-    day('ROUTINE', { routineName: 'constructor' }, { routineName: 'Bath' }, { routineName: '__proto__' }, { routineName: 'Bath' }, {}),
+    day(
+      'ROUTINE',
+      { routineName: 'constructor' },
+      { routineName: 'Bath' },
+      { routineName: '__proto__' },
+      { routineName: 'Bath' },
+      {},
+    ),
     ['2 Bath', '1 __proto__', '1 constructor'],
   ],
   [
@@ -64,11 +82,21 @@ test.each<[string, string[], string[]]>([
 
 describe('one line of text', () => {
   const meal = TrackType.byKey['FEED.SOLID']
-  const mild = { amountKey: 'SOME', reactionKey: 'LIKE', preparationKeyz: new Set(['STEAM', 'PUREE']), allergy: true, note: 'hm' } as const
+  const mild = {
+    amountKey: 'SOME',
+    reactionKey: 'LIKE',
+    preparationKeyz: new Set(['STEAM', 'PUREE']),
+    allergy: true,
+    note: 'hm',
+  } as const
   const sick = {
     temperature: Decimal('38.2'),
     temperatureUnitKey: 'C',
-    medicinez: { Motrin: { dose: Decimal(5), doseUnitKey: 'ML' }, 'Gripe water': {}, Old: { dose: Decimal(2), doseUnitKey: 'SPOON' } },
+    medicinez: {
+      Motrin: { dose: Decimal(5), doseUnitKey: 'ML' },
+      'Gripe water': {},
+      Old: { dose: Decimal(2), doseUnitKey: 'SPOON' },
+    },
     note: 'better',
   }
   const dirty = {
@@ -81,7 +109,11 @@ describe('one line of text', () => {
   const vitals = { weight: Decimal('150.5'), weightUnitKey: 'LB', systolic: Decimal(120), note: 'fine' }
   test.each([
     ['a diaper', TrackType.byKey.DIAPER.formatDesc(track('DIAPER', dirty)), 'Rash • Runny, Mushy • Green • Blowout'],
-    ['a food', meal.getFoodDetailItem(mild, 'Vegetable'), 'Vegetable • Allergic Reaction • Some, Liked, Purée/Steamed • hm'],
+    [
+      'a food',
+      meal.getFoodDetailItem(mild, 'Vegetable'),
+      'Vegetable • Allergic Reaction • Some, Liked, Purée/Steamed • hm',
+    ],
     [
       'a medical record',
       TrackType.byKey['MEDICAL.MEDICINE'].getMedicalNote(track('MEDICAL.MEDICINE', sick), ui),
@@ -125,21 +157,31 @@ describe('what a form lacks', () => {
     ['a moment named with spaces', 'ALBUM', { albumName: '   ' }, { albumName: 'required' }],
     ['no measure', 'GROW', {}, { weight: 'requiredOne', height: 'requiredOne', headSize: 'requiredOne' }],
     ['a height of 0', 'GROW', { height: Decimal(0) }, { height: 'outOfRange' }],
-    ['a volume whose kind is off', 'FEED.BOTTLE', { ...floz(10_000), bottleBreastMilkVolume: Decimal(-1) }, { bottleFormulaVolume: 'outOfRange' }],
+    [
+      'a volume whose kind is off',
+      'FEED.BOTTLE',
+      { ...floz(10_000), bottleBreastMilkVolume: Decimal(-1) },
+      { bottleFormulaVolume: 'outOfRange' },
+    ],
     ['an old bottle below zero', 'FEED.BOTTLE', { bottleVolume: Decimal('-0.1') }, { bottleVolume: 'outOfRange' }],
     ['temperature at its bounds', 'PARENT_MEDICAL', { temperature: Decimal('999.99') }, undefined],
     ['temperature 0', 'MEDICAL.MEDICINE', { temperature: Decimal(0) }, { temperature: 'outOfRange' }],
     ['an appointment next month', 'PREGNANCY_APPOINTMENT', { beginDt: far, apptType: 'Scan' }, undefined],
     ['an appointment of no kind', 'PREGNANCY_APPOINTMENT', {}, { apptType: 'required' }],
     ['a drink next month', 'PARENT_DRINK', { beginDt: far }, { beginDt: 'future' }],
-  ])('%s', (_, key, fields, errors) => expect((TrackType.byKey[key] as TrackTypeItem).formError(track(key, fields), now)).toEqual(errors))
+  ])('%s', (_, key, fields, errors) =>
+    expect((TrackType.byKey[key] as TrackTypeItem).formError(track(key, fields), now)).toEqual(errors),
+  )
 })
 
 test('every type has what screens ask of all', () => {
   for (const type of TrackType.all) {
     const { getImageProps } = type
     for (const { style } of getImageProps(ui)) expect(style, type.key).toContainEqual({ tintColor: expect.any(String) })
-    expect(type.toDetail(track(type.key), now, ui), type.key).toMatchObject({ itemTypeLabel: type.label, nav: type.nav })
+    expect(type.toDetail(track(type.key), now, ui), type.key).toMatchObject({
+      itemTypeLabel: type.label,
+      nav: type.nav,
+    })
     expect(type.toSectionHeader(track(type.key), now, ui).trailing, type.key).toBeTruthy()
     expect(type.extractSummaryItemz(undefined, ui), type.key).toBeDefined()
   }
@@ -147,19 +189,27 @@ test('every type has what screens ask of all', () => {
 
 test('a routine named like a built-in function has the icon of its section', () => {
   const type = TrackType.byKey.ROUTINE
-  const picture = (routineName: string) => type.getImageProps_track(track('ROUTINE', { routineName }), ui)[0]?.source.name
+  const picture = (routineName: string) =>
+    type.getImageProps_track(track('ROUTINE', { routineName }), ui)[0]?.source.name
   expect(picture('constructor')).toBe(type.icons.baseIcon.name)
   expect(picture('Bath')).toBe('routine/routine_bathbase')
 })
 
 test('trends get volumes in the wanted unit', () => {
   const type = TrackType.byKey['FEED.BOTTLE']
-  const summary = type.reduceSummary(type.reduceSummary(undefined, track('FEED.BOTTLE', floz(4))), track('FEED.BOTTLE', ml(120)))
+  const summary = type.reduceSummary(
+    type.reduceSummary(undefined, track('FEED.BOTTLE', floz(4))),
+    track('FEED.BOTTLE', ml(120)),
+  )
   expect(type.extractSummaryTrend(summary).feedBottleVolumeUnit?.key).toBe('FLOZ')
-  expect(type.extractSummaryTrend(summary, { feedBottleVolumeUnit: volume.byKey.ML }).feedBottleVolume?.toNumber()).toBeCloseTo(238.294)
+  expect(
+    type.extractSummaryTrend(summary, { feedBottleVolumeUnit: volume.byKey.ML }).feedBottleVolume?.toNumber(),
+  ).toBeCloseTo(238.294)
   const drink = { parentDrinkVolume: Decimal(16), parentDrinkVolumeUnit: { GLASS: true as const } }
   expect(
-    TrackType.byKey.PARENT_DRINK.extractSummaryTrend(drink, { parentDrinkVolumeUnit: volumeDrink.byKey.ML }).parentDrinkVolume?.toNumber(),
+    TrackType.byKey.PARENT_DRINK.extractSummaryTrend(drink, {
+      parentDrinkVolumeUnit: volumeDrink.byKey.ML,
+    }).parentDrinkVolume?.toNumber(),
   ).toBeCloseTo(473.176473)
 })
 
@@ -168,7 +218,11 @@ test('a growth row has its own picture, amount and percentile', () => {
   const [weight] = type.fieldInfoz
   const record = track('GROW', { weight: Decimal(5), weightUnitKey: 'KG' })
   if (!weight) throw new Error('weight expected')
-  expect(type.toSectionDetail(record, weight, now, ui)).toMatchObject({ amount: '5\u202fkg', detail: 'Mar 2, 2025', label: 'Weight' })
+  expect(type.toSectionDetail(record, weight, now, ui)).toMatchObject({
+    amount: '5\u202fkg',
+    detail: 'Mar 2, 2025',
+    label: 'Weight',
+  })
   expect(weight.getImageProps(ui)[0]?.source.name).toBe('section/sectionicon_growweightbase')
   expect(type.toPercentile(record, weight, new Date('2025-01-31'), 'MALE')).toBeCloseTo(0.81, 2)
 })

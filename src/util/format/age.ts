@@ -1,17 +1,17 @@
 import { ageDays, ageMonths } from '../date'
+import type { Maybe } from '../maybe'
 import { plural } from './number'
-
-type Maybe<T> = T | null | undefined
 
 export interface AgeOptions {
   /** "1 year 2 months" in place of "14 months". */
-  readonly longAge?: boolean | undefined
+  readonly longAge?: boolean
   /** The text of the day of birth. */
-  readonly birthText?: string | undefined
+  readonly birthText?: string
 }
 
 const count = (n: number, unit: string) => `${n} ${plural(n, `${unit}s`, unit)}`
-const two = (a: number, unitA: string, b: number, unitB: string) => (b ? `${count(a, unitA)} ${count(b, unitB)}` : count(a, unitA))
+const two = (a: number, unitA: string, b: number, unitB: string) =>
+  b ? `${count(a, unitA)} ${count(b, unitB)}` : count(a, unitA)
 
 /** "Birth", "5 days", "3 weeks", "4 months", "2 years"; nothing without a birth date or before it. */
 export function age(birthDate: Maybe<Date>, dt: Maybe<Date>, options: AgeOptions = {}): string | undefined {
@@ -21,7 +21,9 @@ export function age(birthDate: Maybe<Date>, dt: Maybe<Date>, options: AgeOptions
   if (days === 0) return options.birthText ?? 'Birth'
   if (days < 14) return count(days, 'day')
   const months = ageMonths(birthDate, dt)
-  if (months < 3) return options.longAge ? two(Math.floor(days / 7), 'week', days % 7, 'day') : count(Math.floor(days / 7), 'week')
-  if (options.longAge) return months < 12 ? count(months, 'month') : two(Math.floor(months / 12), 'year', months % 12, 'month')
+  if (months < 3)
+    return options.longAge ? two(Math.floor(days / 7), 'week', days % 7, 'day') : count(Math.floor(days / 7), 'week')
+  if (options.longAge)
+    return months < 12 ? count(months, 'month') : two(Math.floor(months / 12), 'year', months % 12, 'month')
   return months < 24 ? count(months, 'month') : count(Math.floor(months / 12), 'year')
 }

@@ -8,25 +8,28 @@ type Instant = Date | number
 /** Every text of an instant takes (instant, now, options); options are the theme object with the caller's own laid over it. */
 export interface DateTimeOptions extends LocaleOptions {
   /** The text for this very minute; false: none. */
-  readonly now?: string | false | undefined
+  readonly now?: string | false
   /** The text for today's date; false: the date itself. */
-  readonly today?: string | false | undefined
+  readonly today?: string | false
   /** The text for yesterday, "YD" on rows with little room; false: the date itself. */
-  readonly yday?: string | false | undefined
+  readonly yday?: string | false
   /** False: no weekday names for the last six days. */
-  readonly weekday?: boolean | undefined
+  readonly weekday?: boolean
   /** True: always with the year; false: never; else only for another year than this. */
-  readonly year?: boolean | undefined
-  readonly hideDateWithin24Hours?: boolean | undefined
-  readonly hideTimeBeforeWeek?: boolean | undefined
+  readonly year?: boolean
+  readonly hideDateWithin24Hours?: boolean
+  readonly hideTimeBeforeWeek?: boolean
 }
 
 /** "3:05 PM", or "15:05" where the device uses 24 hours. */
-export const time = (dt: Instant, options: LocaleOptions = {}): string => format(dt, options.locale?.timeHour24 ? 'HH:mm' : `h:mm'${char.nbsp}'a`)
+export const time = (dt: Instant, options: LocaleOptions = {}): string =>
+  format(dt, options.locale?.timeHour24 ? 'HH:mm' : `h:mm'${char.nbsp}'a`)
 
-export const timePartial = (value: TimePartial, options: LocaleOptions = {}): string => time(setTimePartial(getDt0(), value), options)
+export const timePartial = (value: TimePartial, options: LocaleOptions = {}): string =>
+  time(setTimePartial(getDt0(), value), options)
 
-const isThisWeek = (dt: Instant, nowDt: Instant) => Number(dt) <= Number(nowDt) && Number(dt) >= Number(addDays(beginOfDay(nowDt), -6))
+const isThisWeek = (dt: Instant, nowDt: Instant) =>
+  Number(dt) <= Number(nowDt) && Number(dt) >= Number(addDays(beginOfDay(nowDt), -6))
 
 /** "Today", "Yesterday", "Tue", "Mar 5" or "Mar 5, 2025". */
 export function datetimeDate(dt: Instant, nowDt: Instant, options: DateTimeOptions = {}): string {
@@ -80,7 +83,10 @@ export const dateToday = (dt: Instant, options: { shortDay?: boolean } = {}): st
 export const birthDate = (dt: Instant): string => format(dt, 'MMM d, y')
 
 /** An hour mark of a 24-hour clock: "07", or "7" with `hour24Zero` false. */
-export const hourParts = (hour: number, options: { hour24Zero?: boolean } = {}): { label: string; meridiem: string } => ({
+export const hourParts = (
+  hour: number,
+  options: { hour24Zero?: boolean } = {},
+): { label: string; meridiem: string } => ({
   label: options.hour24Zero === false ? String(hour % 24) : String(hour % 24).padStart(2, '0'),
   meridiem: '',
 })

@@ -3,13 +3,13 @@ import { DAY, HOUR, MINUTE, SECOND } from '../date'
 
 export interface DurationOptions {
   /** The text for less than a minute ("Just started"); callers compare with the default "0m". */
-  readonly zeroText?: string | undefined
+  readonly zeroText?: string
   /** False leaves out parts that are zero: "2h" in place of "2h 0m". */
-  readonly zero?: boolean | undefined
+  readonly zero?: boolean
   /** False counts on in hours: "26h 5m". */
-  readonly days?: boolean | undefined
+  readonly days?: boolean
   /** Between the parts; a no-break space by default. */
-  readonly separator?: string | undefined
+  readonly separator?: string
 }
 
 /** "12m", "2h 30m", from a day on "1d 2h". */
@@ -39,7 +39,7 @@ export type TimerUnit = 'hours' | 'minutes' | 'seconds'
 export function timerParts(
   ms: number,
   _reference: unknown,
-  options: { timerUnits: readonly TimerUnit[]; zeroSeconds?: boolean | undefined },
+  options: { timerUnits: readonly TimerUnit[]; zeroSeconds?: boolean },
 ): string[] {
   const size = { hours: HOUR, minutes: MINUTE, seconds: SECOND }
   let rest = Math.max(0, ms)

@@ -1,5 +1,18 @@
 const DAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday']
-const MONTHS = ['January', 'February', 'March', 'April', 'May', 'June', 'July', 'August', 'September', 'October', 'November', 'December']
+const MONTHS = [
+  'January',
+  'February',
+  'March',
+  'April',
+  'May',
+  'June',
+  'July',
+  'August',
+  'September',
+  'October',
+  'November',
+  'December',
+]
 
 const pad = (n: number, width: number) => String(n).padStart(width, '0')
 const named = (name: string, width: number) =>
@@ -35,4 +48,7 @@ function part(letter: string, width: number, dt: Date): string {
 
 /** The local date by a Unicode pattern: y M L d E H h m s S a, with fixed text in apostrophes. */
 export const format = (dt: Date | number, pattern: string): string =>
-  pattern.replace(/'([^']*)'|([A-Za-z])\2*/g, (token, quoted: string | undefined) => quoted ?? part(token.charAt(0), token.length, new Date(dt)))
+  pattern.replace(
+    /'([^']*)'|([A-Za-z])\2*/g,
+    (token, quoted: string | undefined) => quoted ?? part(token.charAt(0), token.length, new Date(dt)),
+  )

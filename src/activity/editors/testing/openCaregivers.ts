@@ -17,7 +17,11 @@ export async function openCaregivers() {
   const annaKey = (await phoneOf(anna).call('signUp', 'anna')) as string
   await phoneOf(ben).call('signUp', 'ben')
   await phoneOf(anna).call('createFamily', annaKey, profile.familyKey, profile.childKey)
-  await phoneOf(anna).call('call', '/familyInvite/create', { email: 'ben@example.org', familyKey: profile.familyKey, name: 'Ben' })
+  await phoneOf(anna).call('call', '/familyInvite/create', {
+    email: 'ben@example.org',
+    familyKey: profile.familyKey,
+    name: 'Ben',
+  })
   await phoneOf(ben).call('call', '/familyInvite/join', { familyKey: profile.familyKey, multiFamily: true })
   for (const page of [anna, ben]) {
     await page.goto(`${address}?app`)
@@ -30,8 +34,9 @@ export async function openCaregivers() {
 /** Calls one of the page's own functions. */
 export const phoneOf = (page: Page) => ({
   call: <K extends keyof Phone>(name: K, ...args: Parameters<Phone[K]>): Promise<unknown> =>
-    page.evaluate(([fn, given]) => (window as unknown as { phone: Record<string, (...all: unknown[]) => unknown> }).phone[fn]?.(...given), [
-      name as string,
-      args as unknown[],
-    ] as const),
+    page.evaluate(
+      ([fn, given]) =>
+        (window as unknown as { phone: Record<string, (...all: unknown[]) => unknown> }).phone[fn]?.(...given),
+      [name as string, args as unknown[]] as const,
+    ),
 })

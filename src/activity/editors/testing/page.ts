@@ -29,7 +29,9 @@ const phoneOf = (platform: Platform, urlFromNavTarget: typeof UrlOf) => ({
       [`familyz/${familyKey}/userKeyz/${userKey}`]: true,
       [`userz/${userKey}/familyKeyz/${familyKey}`]: true,
     })
-    await platform.firebase.database.ref(`familyz/${familyKey}/childz/${childKey}`).update({ type: 'CHILD', name: 'Mia', birthDate: '2026-01-05' })
+    await platform.firebase.database
+      .ref(`familyz/${familyKey}/childz/${childKey}`)
+      .update({ type: 'CHILD', name: 'Mia', birthDate: '2026-01-05' })
   },
   async call(action: string, args: object) {
     return (await (
@@ -40,6 +42,7 @@ const phoneOf = (platform: Platform, urlFromNavTarget: typeof UrlOf) => ({
     const { scheduleReminderNotification } = await import('~/native/notification')
     await scheduleReminderNotification({ ...request, userInfo: { url: urlFromNavTarget({ routeName, params }) } })
   },
-  open: (routeName: string, params: { [name: string]: unknown }) => platform.host.openURL(urlFromNavTarget({ routeName, params }) ?? ''),
+  open: (routeName: string, params: { [name: string]: unknown }) =>
+    platform.host.openURL(urlFromNavTarget({ routeName, params }) ?? ''),
 })
 export type Phone = ReturnType<typeof phoneOf>

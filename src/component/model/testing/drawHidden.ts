@@ -6,7 +6,14 @@ export function drawHidden(node: ReactNode) {
   Object.assign(globalThis, { window: globalThis, HTMLIFrameElement: class {} })
   const ignore = () => undefined
   const ownerDocument = { nodeType: 9, addEventListener: ignore, activeElement: null, defaultView: globalThis }
-  const place = { nodeType: 1, nodeName: 'DIV', tagName: 'DIV', ownerDocument, addEventListener: ignore, textContent: '' }
+  const place = {
+    nodeType: 1,
+    nodeName: 'DIV',
+    tagName: 'DIV',
+    ownerDocument,
+    addEventListener: ignore,
+    textContent: '',
+  }
   const root = createRoot(place as unknown as Element)
   root.render(node)
   return { draw: (next: ReactNode) => root.render(next), end: () => root.unmount() }

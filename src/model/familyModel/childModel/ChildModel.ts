@@ -1,6 +1,13 @@
 import { familyDeleteChild } from '~/client/cloudfn'
 import type { TrackForm, TrackTypeKey } from '~/commons/types'
-import { type Child, type ChildDbObj, type ChildForm, childFromDbObj, childToDbObj, validateChild } from '~/model/childType'
+import {
+  type Child,
+  type ChildDbObj,
+  type ChildForm,
+  childFromDbObj,
+  childToDbObj,
+  validateChild,
+} from '~/model/childType'
 import { TrackTrendModel } from '~/model/trend/bucket'
 import { DbHelper, memo, safeKey } from '~/model/util'
 import { Model } from '~/model/util/observable'
@@ -9,7 +16,13 @@ import { beginOfDay, toDayIndex } from '~/util/date'
 import { FormError, hasError } from '~/util/formError'
 import { isObject } from '~/util/value'
 import type { FamilyTrackzDao } from '../familyTrackzDao/FamilyTrackzDao'
-import { TrackHistoryChunkModel, TrackHistoryNotezModel, TrackHistoryPhotozModel, TrackzByChildAndTypeModel, TrackzChunkModel } from '../read/history'
+import {
+  TrackHistoryChunkModel,
+  TrackHistoryNotezModel,
+  TrackHistoryPhotozModel,
+  TrackzByChildAndTypeModel,
+  TrackzChunkModel,
+} from '../read/history'
 import { TrackPregnancyWeekActivityModel, TrackPregnancyWeekModel } from '../read/pregnancyWeek'
 import { RecentFeedBottleVolumezModel } from '../read/recent'
 import { TrackSummaryDayModel, TrackSummaryModel } from '../read/summary'
@@ -36,7 +49,14 @@ export class ChildModel extends Model<Child | null> {
   readonly familyKey: string
   readonly userKey: string
 
-  constructor(database: Database, dbSync: FamilyTrackzDao, unstoppedTimerzModel: TimerKeeper, childKey: string, familyKey: string, userKey: string) {
+  constructor(
+    database: Database,
+    dbSync: FamilyTrackzDao,
+    unstoppedTimerzModel: TimerKeeper,
+    childKey: string,
+    familyKey: string,
+    userKey: string,
+  ) {
     super(database.ref(`familyz/${safeKey(familyKey)}/childz/${safeKey(childKey)}`))
     this.database = database
     this.dbSync = dbSync
@@ -75,16 +95,17 @@ export class ChildModel extends Model<Child | null> {
   // ---- single records
 
   track(trackKey: string): TrackModel {
-    return new TrackModel(this.database, this.dbSync, this.unstoppedTimerzModel, trackKey, ...this._keyz)
+    return new TrackModel(this.database, this.dbSync, this.unstoppedTimerzModel, trackKey, ...this.keyz)
   }
 
   nextPrevTrack(trackTypeKey: TrackTypeKey): NextPrevTrackModel {
-    const make = () => new NextPrevTrackModel(this.dbSync, trackTypeKey, null, ...this._keyz, this.getSimilarTrackType(trackTypeKey))
+    const make = () =>
+      new NextPrevTrackModel(this.dbSync, trackTypeKey, null, ...this.keyz, this.getSimilarTrackType(trackTypeKey))
     return memo(make, this, this.nextPrevTrack, trackTypeKey)
   }
 
   overlapTrack(beginDt: Date, endDt: Date, trackTypeKey: TrackTypeKey): OverlapTrackModel {
-    return new OverlapTrackModel(this.dbSync, beginDt, endDt, trackTypeKey, null, ...this._keyz)
+    return new OverlapTrackModel(this.dbSync, beginDt, endDt, trackTypeKey, null, ...this.keyz)
   }
 
   getSimilarTrackType(trackTypeKey: TrackTypeKey): TrackTypeKey | null {
@@ -94,17 +115,17 @@ export class ChildModel extends Model<Child | null> {
   // ---- many records: one model for the same question
 
   recentFeedBottleVolumez(): RecentFeedBottleVolumezModel {
-    return memo(() => new RecentFeedBottleVolumezModel(this.dbSync, ...this._keyz), this, this.recentFeedBottleVolumez)
+    return memo(() => new RecentFeedBottleVolumezModel(this.dbSync, ...this.keyz), this, this.recentFeedBottleVolumez)
   }
 
   trackHistoryByType(typeKeyOrKeys: TrackTypeKey | readonly TrackTypeKey[]): TrackzByChildAndTypeModel {
-    const make = () => new TrackzByChildAndTypeModel(this.dbSync, typeKeyOrKeys, ...this._keyz)
+    const make = () => new TrackzByChildAndTypeModel(this.dbSync, typeKeyOrKeys, ...this.keyz)
     return memo(make, this, this.trackHistoryByType, `${typeKeyOrKeys}`)
   }
 
   trackHistoryChunk(dayIndex: number): TrackHistoryChunkModel {
     const chunk = TrackHistoryChunkModel.toChunkDayIndex(dayIndex)
-    return memo(() => new TrackHistoryChunkModel(this.dbSync, chunk, ...this._keyz), this, this.trackHistoryChunk, chunk)
+    return memo(() => new TrackHistoryChunkModel(this.dbSync, chunk, ...this.keyz), this, this.trackHistoryChunk, chunk)
   }
 
   trackHistoryChunkForDate(date: Date): TrackHistoryChunkModel {
@@ -116,53 +137,53 @@ export class ChildModel extends Model<Child | null> {
   }
 
   trackHistoryNotez(): TrackHistoryNotezModel {
-    return memo(() => new TrackHistoryNotezModel(this.dbSync, ...this._keyz), this, this.trackHistoryNotez)
+    return memo(() => new TrackHistoryNotezModel(this.dbSync, ...this.keyz), this, this.trackHistoryNotez)
   }
 
   trackHistoryPhotoz(): TrackHistoryPhotozModel {
-    return memo(() => new TrackHistoryPhotozModel(this.dbSync, ...this._keyz), this, this.trackHistoryPhotoz)
+    return memo(() => new TrackHistoryPhotozModel(this.dbSync, ...this.keyz), this, this.trackHistoryPhotoz)
   }
 
   trackInfo(): ChildTrackInfoModel {
-    return memo(() => new ChildTrackInfoModel(this.dbSync, ...this._keyz), this, this.trackInfo)
+    return memo(() => new ChildTrackInfoModel(this.dbSync, ...this.keyz), this, this.trackInfo)
   }
 
   trackPregnancyWeek(dueDate: Date, weekNum: number): TrackPregnancyWeekModel {
-    const make = () => new TrackPregnancyWeekModel(this.dbSync, ...this._keyz, dueDate, weekNum)
+    const make = () => new TrackPregnancyWeekModel(this.dbSync, ...this.keyz, dueDate, weekNum)
     return memo(make, this, this.trackPregnancyWeek, dueDate.getTime(), weekNum)
   }
 
   trackPregnancyWeekActivity(dueDate: Date): TrackPregnancyWeekActivityModel {
-    const make = () => new TrackPregnancyWeekActivityModel(this.dbSync, ...this._keyz, dueDate)
+    const make = () => new TrackPregnancyWeekActivityModel(this.dbSync, ...this.keyz, dueDate)
     return memo(make, this, this.trackPregnancyWeekActivity, dueDate.getTime())
   }
 
   /** The same model until the window moves on, which happens three times a day at most. */
   trackSummary(nowDt?: Date | null, nightBeginEnd?: Child['nightBeginEnd']): TrackSummaryModel {
     const minDt = TrackSummaryModel.minDt(nowDt, nightBeginEnd)
-    return memo(() => new TrackSummaryModel(this.dbSync, minDt, ...this._keyz), this, this.trackSummary, minDt.getTime())
+    return memo(() => new TrackSummaryModel(this.dbSync, minDt, ...this.keyz), this, this.trackSummary, minDt.getTime())
   }
 
   trackSummaryDay(): TrackSummaryDayModel {
-    return memo(() => new TrackSummaryDayModel(this.dbSync, ...this._keyz), this, this.trackSummaryDay)
+    return memo(() => new TrackSummaryDayModel(this.dbSync, ...this.keyz), this, this.trackSummaryDay)
   }
 
   trackTrend(date: Date): TrackTrendModel {
     const day = beginOfDay(date)
-    return memo(() => new TrackTrendModel(this.dbSync, day, ...this._keyz), this, this.trackTrend, day.getTime())
+    return memo(() => new TrackTrendModel(this.dbSync, day, ...this.keyz), this, this.trackTrend, day.getTime())
   }
 
   trackzChunkForDate(date: Date): TrackzChunkModel {
     const chunk = TrackHistoryChunkModel.toChunkDayIndex(toDayIndex(date))
-    return memo(() => new TrackzChunkModel(this.dbSync, chunk, ...this._keyz), this, this.trackzChunkForDate, chunk)
+    return memo(() => new TrackzChunkModel(this.dbSync, chunk, ...this.keyz), this, this.trackzChunkForDate, chunk)
   }
 
-  protected override _toValue(snapshot: DataSnapshot): Child | null {
+  protected override toValue(snapshot: DataSnapshot): Child | null {
     const stored = snapshot.val()
     return isObject(stored) ? childFromDbObj(stored as ChildDbObj, this.childKey) : null
   }
 
-  private get _keyz(): [childKey: string, familyKey: string, userKey: string] {
+  private get keyz(): [childKey: string, familyKey: string, userKey: string] {
     return [this.childKey, this.familyKey, this.userKey]
   }
 }

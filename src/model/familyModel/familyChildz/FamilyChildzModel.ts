@@ -31,7 +31,7 @@ class ChildzModel extends Model<ListedChild[]> {
     this.dbQuery.keepSynced(true)
   }
 
-  protected override _toValue(snapshot: DataSnapshot): ListedChild[] {
+  protected override toValue(snapshot: DataSnapshot): ListedChild[] {
     return fromDbObj(
       snapMap(snapshot, (child, { key }) => [key, child.val()] as const),
       this,
@@ -48,8 +48,8 @@ export class FamilyChildzModel extends ChildzModel {
     this.includeDisabled = includeDisabled
   }
 
-  protected override _toValue(snapshot: DataSnapshot): ListedChild[] {
-    const all = super._toValue(snapshot)
+  protected override toValue(snapshot: DataSnapshot): ListedChild[] {
+    const all = super.toValue(snapshot)
     return this.includeDisabled ? all : all.filter(({ disabled }) => !disabled)
   }
 }
@@ -71,25 +71,25 @@ export class FamilyChildzModel_Background extends WithAttachToSource<ListedChild
     this.familyKey = familyKey
   }
 
-  protected override _rawVal(raw: string | null): ListedChild[] {
+  protected override rawVal(raw: string | null): ListedChild[] {
     return fromDbObj(raw === null ? null : (JSON.parse(raw) as StoredChildz), this)
   }
 
-  protected override _valRaw(childz: ListedChild[] | null | undefined): string | null {
+  protected override valRaw(childz: ListedChild[] | null | undefined): string | null {
     return childz ? JSON.stringify(childz.map((child) => [child.key, childToDbObj(child)])) : null
   }
 }
 
 /** The stored records as they are, disabled profiles included. */
 export class FamilyChildzForExportModel {
-  private readonly _dbh: DbHelper
+  private readonly dbh: DbHelper
 
   constructor(database: Database, familyKey: string, userKey: string) {
     safeKey(userKey)
-    this._dbh = new DbHelper(database.ref(`familyz/${safeKey(familyKey)}/childz`))
+    this.dbh = new DbHelper(database.ref(`familyz/${safeKey(familyKey)}/childz`))
   }
 
   async get(): Promise<(ChildDbObj & { key: string })[]> {
-    return snapVals(await this._dbh.ref().once('value'), 'key') as (ChildDbObj & { key: string })[]
+    return snapVals(await this.dbh.ref().once('value'), 'key') as (ChildDbObj & { key: string })[]
   }
 }

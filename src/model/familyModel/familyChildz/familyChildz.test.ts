@@ -11,7 +11,12 @@ import { FamilyTrackzDao } from '../familyTrackzDao/FamilyTrackzDao'
 import { FamilyUserConfigModel, FamilyUserConfigModel_Background } from '../familyUserConfigModel'
 import { FamilyUserzModel } from '../familyUserz'
 import { FamilyCryptConfigModel } from '../photoModel'
-import { FamilyChildAvatarzModel, FamilyChildzModel, FamilyChildzModel_Background, toFamilyName } from './FamilyChildzModel'
+import {
+  FamilyChildAvatarzModel,
+  FamilyChildzModel,
+  FamilyChildzModel_Background,
+  toFamilyName,
+} from './FamilyChildzModel'
 
 const F = 'family1'
 let backEnd: BackEnd
@@ -33,7 +38,8 @@ beforeAll(async () => {
 afterAll(() => backEnd.end())
 
 test('a family is named after its profiles, the eldest first', () => {
-  const named = (...names: string[]) => names.map((name, i) => ({ key: `${i}`, name, birthDate: new Date(2025 - i, 1) }))
+  const named = (...names: string[]) =>
+    names.map((name, i) => ({ key: `${i}`, name, birthDate: new Date(2025 - i, 1) }))
   expect([[], ['Ann'], ['Bo', 'Ann'], ['Cy', 'Bo', 'Ann']].map((names) => toFamilyName(named(...names)))).toEqual([
     'Family',
     'Ann',
@@ -52,8 +58,13 @@ test('profiles: saved with their checks, listed with those that are off counted,
   copy.attachToSource(list)
   const mia = { key: 'child1', familyKey: F, childTypeKey: 'CHILD', familyName: 'Mia & Anna', index: 0 }
   expect(await list.get()).toMatchObject([mia])
-  expect(await new FamilyChildzModel(device.database, F, uid, true).get()).toMatchObject([mia, { key: 'self', index: 1 }])
-  await vi.waitFor(async () => expect(await copy.get()).toMatchObject([{ ...mia, familyName: 'Mia', genderKey: 'FEMALE' }]))
+  expect(await new FamilyChildzModel(device.database, F, uid, true).get()).toMatchObject([
+    mia,
+    { key: 'self', index: 1 },
+  ])
+  await vi.waitFor(async () =>
+    expect(await copy.get()).toMatchObject([{ ...mia, familyName: 'Mia', genderKey: 'FEMALE' }]),
+  )
   await copy.close(true)
   expect(await copy.get()).toEqual([])
 })
@@ -82,8 +93,12 @@ test('invitations: never to oneself, never to what is no address', async () => {
   const invitez = new FamilyInvitezModel(device.auth, device.database, F, uid)
   const ownAuth = { currentUser: { email: 'anna@kuvi.test' } } as typeof device.auth
   const own = new FamilyInvitezModel(ownAuth, device.database, F, uid)
-  await expect(own.create({ email: 'ANNA@kuvi.test', name: 'Me' })).rejects.toMatchObject({ formError: { email: 'inviteSelf' } })
-  await expect(invitez.create({ email: 'ben', name: '' })).rejects.toMatchObject({ formError: { email: 'invalid', name: 'required' } })
+  await expect(own.create({ email: 'ANNA@kuvi.test', name: 'Me' })).rejects.toMatchObject({
+    formError: { email: 'inviteSelf' },
+  })
+  await expect(invitez.create({ email: 'ben', name: '' })).rejects.toMatchObject({
+    formError: { email: 'invalid', name: 'required' },
+  })
   await invitez.create({ email: 'Ben@kuvi.test', name: ' Ben  B ' })
   const [invite] = await invitez.awaitValue((all) => all.length > 0)
   expect(invite).toMatchObject({ email: 'ben@kuvi.test', name: 'Ben B' })
@@ -127,7 +142,9 @@ test('what a user records: changes add up, also made at once and offline', async
 test('two devices that find no photo key agree on one', async () => {
   const other = await backEnd.logIn('anna')
   const key = `familyz/keyless`
-  await device.database.ref().update({ [`${key}/userKey`]: uid, [`${key}/userKeyz/${uid}`]: true, [`userz/${uid}/familyKeyz/keyless`]: true })
+  await device.database
+    .ref()
+    .update({ [`${key}/userKey`]: uid, [`${key}/userKeyz/${uid}`]: true, [`userz/${uid}/familyKeyz/keyless`]: true })
   const configz = [device, other].map(({ database }) => new FamilyCryptConfigModel(database, 'keyless'))
   const [a, b] = await Promise.all(configz.map((config) => config.awaitValue((value) => Boolean(value?.photoV1))))
   expect(a?.photoV1).toBeTruthy()

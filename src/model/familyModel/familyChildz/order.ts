@@ -5,7 +5,8 @@ import { sortBy } from '~/util/list'
 type Named = Pick<Child, 'key' | 'name' | 'birthDate'>
 
 /** The eldest first; profiles without a birth date come last. */
-export const sortChildz = <C extends Named>(childz: readonly C[]): C[] => sortBy(childz, ({ birthDate, name, key }) => [birthDate, name, key])
+export const sortChildz = <C extends Named>(childz: readonly C[]): C[] =>
+  sortBy(childz, ({ birthDate, name, key }) => [birthDate, name, key])
 
 /** "Ann, Bo & Cy". */
 export const toFamilyName = (childz: readonly Named[]): string =>

@@ -26,7 +26,7 @@ export interface VersionInfo {
   version: number
 }
 export interface LocalWriteOptions {
-  versionInfo?: VersionInfo | null | undefined
+  versionInfo?: VersionInfo | null
 }
 interface Source {
   source?: 'local'
@@ -35,57 +35,71 @@ interface Source {
 /** A family's records on this device: written here first, kept in step with those of all its caregivers. */
 export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
   readonly familyKey: string
-  private readonly _ownWritez = new OwnWritez()
-  private readonly _sent: { trackKey: string; stamp: string }[] = []
+  private readonly ownWritez = new OwnWritez()
+  private readonly sent: { trackKey: string; stamp: string }[] = []
   /** Records with a photo, known while many records come in; one statement for each of the others would take longer than all the rest. */
-  private _withPhoto: ReadonlySet<string> | undefined
+  private withPhoto: ReadonlySet<string> | undefined
 
-  constructor(conn: Connection, database: Database, path: string, familyKey: string, userKey: string, opts?: DaoOptions) {
+  constructor(
+    conn: Connection,
+    database: Database,
+    path: string,
+    familyKey: string,
+    userKey: string,
+    opts?: DaoOptions,
+  ) {
     super(conn, database, path, userKey, { ...opts, log })
     this.familyKey = familyKey
   }
 
   override async open(): Promise<void> {
     await super.open()
-    if (this._isOpen && !this.background) appState.on('change', this._handleAppState)
+    if (this.isOpen && !this.background) appState.on('change', this.handleAppState)
   }
 
   override async close(clear?: boolean): Promise<void> {
-    appState.off('change', this._handleAppState)
-    this._storeSentSoon.cancel()
-    await this._storeSent()
+    appState.off('change', this.handleAppState)
+    this.storeSentSoon.cancel()
+    await this.storeSent()
     await super.close(clear)
   }
 
-  override async createUpdateDelete(value: TrackDbObj, trackKey: string, { versionInfo }: LocalWriteOptions = {}): Promise<void> {
-    if (!this._isOpen) return
+  override async createUpdateDelete(
+    value: TrackDbObj,
+    trackKey: string,
+    { versionInfo }: LocalWriteOptions = {},
+  ): Promise<void> {
+    if (!this.isOpen) return
     log.debug(`createUpdateDelete ${this.path} trackKey=${trackKey} updateDt=${value.deleteDt ?? value.updateDt}`)
-    this._ownWritez.add(trackKey, value)
+    this.ownWritez.add(trackKey, value)
     const statements = [
-      ...this._stmtzSent(),
-      ...this._stmtz([[trackKey, value]], { source: 'local' }),
-      this._stmtUnsent(trackKey, value),
-      ...this._stmtzVersion(versionInfo),
+      ...this.stmtzSent(),
+      ...this.stmtz([[trackKey, value]], { source: 'local' }),
+      this.stmtUnsent(trackKey, value),
+      ...this.stmtzVersion(versionInfo),
     ]
-    const done = await this._unlessClosed('createUpdateDelete', () => this.conn.execAll(statements).then(() => true))
-    if (done) this._emitChange()
+    const done = await this.unlessClosed('createUpdateDelete', () => this.conn.execAll(statements).then(() => true))
+    if (done) this.emitChange()
   }
 
   /** When this device last changed the record since the app was started; 0 when it didn't. */
   ownChangeDt(trackKey: string): number {
-    return this._ownWritez.changedDt(trackKey)
+    return this.ownWritez.changedDt(trackKey)
   }
 
   /** Changes that were stored here by an app that ended before the outgoing queue had them. */
   async unsent(): Promise<{ trackKey: string; value: TrackDbObj }[]> {
-    const { rows } = await this.q<{ key: string; json: string }>`select key, json from unsentTrackz where familyKey = ${this.familyKey}`
+    const { rows } = await this.q<{
+      key: string
+      json: string
+    }>`select key, json from unsentTrackz where familyKey = ${this.familyKey}`
     return rows.map(({ key, json }) => ({ trackKey: key, value: JSON.parse(json) as TrackDbObj }))
   }
 
   /** The outgoing queue keeps this change now. That is stored with the next save, or after a moment: a transaction of its own would double the cost of saving. */
   markSent(trackKey: string, value: TrackDbObj): void {
-    this._sent.push({ trackKey, stamp: toStamp(value) })
-    this._storeSentSoon()
+    this.sent.push({ trackKey, stamp: toStamp(value) })
+    this.storeSentSoon()
   }
 
   rowToTrack(row: TrackJsonRow | null | undefined): Track | null {
@@ -99,7 +113,7 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
     }
   }
 
-  protected override async _clear(): Promise<void> {
+  protected override async clear(): Promise<void> {
     const { stmt } = this.conn
     await this.conn.execAll([
       stmt`delete from trackSetValuez where trackKey in (select key from trackz where familyKey = ${this.familyKey})`,
@@ -109,23 +123,25 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
     ])
   }
 
-  protected override async _syncRemote(syncKey: string | null): Promise<RemoteChanges<TrackDbObj>> {
+  protected override async syncRemote(syncKey: string | null): Promise<RemoteChanges<TrackDbObj>> {
     const { nextSyncKey, trackz } = await familyTrackzSync2(this.familyKey, syncKey, { userKey: this.userKey })
     return { syncKey: nextSyncKey, valuezObj: newestFirst(trackz) }
   }
 
-  protected override async _prepareUpdate(count: number): Promise<void> {
-    this._withPhoto = undefined
+  protected override async prepareUpdate(count: number): Promise<void> {
+    this.withPhoto = undefined
     if (count < MANY) return
-    const { rows } = await this.q<{ trackKey: string }>`select trackKey from trackPhotoz where familyKey = ${this.familyKey} and trackKey is not null`
-    this._withPhoto = new Set(rows.map(({ trackKey }) => trackKey))
+    const { rows } = await this.q<{
+      trackKey: string
+    }>`select trackKey from trackPhotoz where familyKey = ${this.familyKey} and trackKey is not null`
+    this.withPhoto = new Set(rows.map(({ trackKey }) => trackKey))
   }
 
-  protected override _stmtzUpdateAll(valuez: readonly (readonly [string, TrackDbObj])[]): SqlFragment[] {
-    return this._stmtz(valuez.filter(([key, value]) => !(isObject(value) && this._ownWritez.isReplaced(key, value))))
+  protected override stmtzUpdateAll(valuez: readonly (readonly [string, TrackDbObj])[]): SqlFragment[] {
+    return this.stmtz(valuez.filter(([key, value]) => !(isObject(value) && this.ownWritez.isReplaced(key, value))))
   }
 
-  private _stmtz(valuez: readonly (readonly [string, TrackDbObj])[], opts?: Source): SqlFragment[] {
+  private stmtz(valuez: readonly (readonly [string, TrackDbObj])[], opts?: Source): SqlFragment[] {
     const { stmt } = this.conn
     const deleted: string[] = []
     const rows: TrackRow[] = []
@@ -133,14 +149,14 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
     const photoz: SqlFragment[] = []
     for (const [key, value] of valuez) {
       const isDeleted = isObject(value) && typeof value.deleteDt === 'number'
-      const stored = isDeleted ? undefined : this._toStored(value, key)
+      const stored = isDeleted ? undefined : this.toStored(value, key)
       if (isDeleted) deleted.push(key)
       else if (stored) {
         rows.push(stored.row)
         setValuez.push(...stored.setValuez)
       } else continue
       const photoUri = isDeleted ? null : toPhotoUri(value)
-      const mayHavePhoto = opts?.source === 'local' || !this._withPhoto || this._withPhoto.has(key)
+      const mayHavePhoto = opts?.source === 'local' || !this.withPhoto || this.withPhoto.has(key)
       if (photoUri || mayHavePhoto) photoz.push(...stmtzUpdatePhotoz(this.conn, key, this.familyKey, photoUri, opts))
     }
     const stored = rows.map(({ key }) => key)
@@ -154,17 +170,17 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
     ]
   }
 
-  private _toStored(record: TrackDbObj, key: string) {
+  private toStored(record: TrackDbObj, key: string) {
     const trackTypeKey = isObject(record) ? toTrackTypeKey(record) : ''
     // most kinds are stored as they are; decoding a hundred thousand of them for nothing takes seconds
-    const track = needsDecoding(trackTypeKey) || hasSetValuez(trackTypeKey) ? this._decode(record, key) : null
+    const track = needsDecoding(trackTypeKey) || hasSetValuez(trackTypeKey) ? this.decode(record, key) : null
     const row = isObject(record) && toRow(record, key, this.familyKey, track)
     if (row) return { row, setValuez: track ? toSetValuez(track, key, trackTypeKey) : [] }
     log.error(`[_stmtzUpdate] value has no type key=${key}`, record)
     return undefined
   }
 
-  private _decode(record: TrackDbObj, key: string): Track | null {
+  private decode(record: TrackDbObj, key: string): Track | null {
     try {
       return fromDbObj(record, key)
     } catch (error) {
@@ -174,23 +190,27 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
   }
 
   /** A later change of the same record still counts as unsent. */
-  private _stmtzSent(): SqlFragment[] {
-    return this._sent.splice(0).map(({ trackKey, stamp }) => this.conn.stmt`delete from unsentTrackz where key = ${trackKey} and stamp = ${stamp}`)
+  private stmtzSent(): SqlFragment[] {
+    return this.sent
+      .splice(0)
+      .map(
+        ({ trackKey, stamp }) => this.conn.stmt`delete from unsentTrackz where key = ${trackKey} and stamp = ${stamp}`,
+      )
   }
 
-  private readonly _storeSentSoon = debounce(() => void this._storeSent(), 1000)
+  private readonly storeSentSoon = debounce(() => void this.storeSent(), 1000)
 
-  private async _storeSent(): Promise<void> {
-    if (this._isOpen && this._sent.length) await this._unlessClosed('markSent', () => this.conn.execAll(this._stmtzSent()))
+  private async storeSent(): Promise<void> {
+    if (this.isOpen && this.sent.length) await this.unlessClosed('markSent', () => this.conn.execAll(this.stmtzSent()))
   }
 
-  private _stmtUnsent(trackKey: string, value: TrackDbObj): SqlFragment {
+  private stmtUnsent(trackKey: string, value: TrackDbObj): SqlFragment {
     return this.conn.stmt`insert or replace into unsentTrackz (key, familyKey, stamp, json)
       values (${trackKey}, ${this.familyKey}, ${toStamp(value)}, ${JSON.stringify(value)})`
   }
 
   /** The version only moves forward for one device; another device starts its own count. */
-  private _stmtzVersion(versionInfo: VersionInfo | null | undefined): SqlFragment[] {
+  private stmtzVersion(versionInfo: VersionInfo | null | undefined): SqlFragment[] {
     if (!versionInfo) return []
     const { deviceKey, version } = versionInfo
     return [
@@ -201,14 +221,17 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
   }
 
   /** What lies on the screen may be hours old. */
-  private readonly _handleAppState = (state: appState.AppState): void => {
-    if (state === 'foreground') this._emitChange()
+  private readonly handleAppState = (state: appState.AppState): void => {
+    if (state === 'foreground') this.emitChange()
   }
 }
 
 /** A first sync takes a while: until it ends, the home screen would show entries of months ago as the latest. */
 const newestFirst = (trackz: Record<string, TrackDbObj> | null | undefined): Record<string, TrackDbObj> =>
-  Object.fromEntries(sortBy(Object.entries(trackz ?? {}), ([, track]) => (typeof track?.beginDt === 'number' ? -track.beginDt : 0)))
+  Object.fromEntries(
+    sortBy(Object.entries(trackz ?? {}), ([, track]) => (typeof track?.beginDt === 'number' ? -track.beginDt : 0)),
+  )
 
 const toStamp = ({ etag, deleteDt }: TrackDbObj): string => String(etag ?? deleteDt)
-const toPhotoUri = ({ photo }: TrackDbObj): string | null => (isObject(photo) && typeof photo.uri === 'string' ? photo.uri : null)
+const toPhotoUri = ({ photo }: TrackDbObj): string | null =>
+  isObject(photo) && typeof photo.uri === 'string' ? photo.uri : null

@@ -8,23 +8,23 @@ export interface Written {
  * first would put the older text back on the screen, and into an open editor, until the second one's echo comes.
  */
 export class OwnWritez {
-  private readonly _latest = new Map<string, Written>()
-  private readonly _replaced = new Set<string>()
+  private readonly latest = new Map<string, Written>()
+  private readonly replaced = new Set<string>()
 
   add(key: string, write: Written): void {
-    const before = this._latest.get(key)
+    const before = this.latest.get(key)
     // an older write that was stored later (by a watch) loses at the back end, which then sends the newer one once more
-    if (before && timeOf(write) >= timeOf(before)) this._replaced.add(tokenOf(key, before))
-    this._latest.set(key, write)
+    if (before && timeOf(write) >= timeOf(before)) this.replaced.add(tokenOf(key, before))
+    this.latest.set(key, write)
   }
 
   /** When the record was last changed here; 0 when it wasn't. */
   changedDt(key: string): number {
-    return timeOf(this._latest.get(key) ?? {})
+    return timeOf(this.latest.get(key) ?? {})
   }
 
   isReplaced(key: string, value: Written): boolean {
-    return this._replaced.has(tokenOf(key, value))
+    return this.replaced.has(tokenOf(key, value))
   }
 }
 

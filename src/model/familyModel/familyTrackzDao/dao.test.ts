@@ -13,7 +13,7 @@ import { FamilyTrackzDao } from './FamilyTrackzDao'
 class TestDao extends FamilyTrackzDao {
   readonly asked: (string | null)[] = []
   answer: () => Promise<RemoteChanges<TrackDbObj>> = async () => ({ syncKey: null, valuezObj: null })
-  protected override _syncRemote(syncKey: string | null) {
+  protected override syncRemote(syncKey: string | null) {
     this.asked.push(syncKey)
     return this.answer()
   }
@@ -26,7 +26,14 @@ beforeEach(async () => {
   dao = new TestDao(conn, {} as Database, 'p', 'f', 'u')
 })
 
-const diaper = (fields: TrackDbObj = {}): TrackDbObj => ({ type: 'DIAPER', beginDt: 1000, updateDt: 1, etag: 'e1', childKey: 'c', ...fields })
+const diaper = (fields: TrackDbObj = {}): TrackDbObj => ({
+  type: 'DIAPER',
+  beginDt: 1000,
+  updateDt: 1,
+  etag: 'e1',
+  childKey: 'c',
+  ...fields,
+})
 const receive = (syncKey: string | null, trackz: Record<string, TrackDbObj>) => {
   dao.answer = async () => ({ syncKey, valuezObj: trackz })
   return dao.sync()
@@ -42,7 +49,8 @@ const rows = async (table: 'trackz' | 'trackSetValuez' | 'versionz' | 'syncz') =
   return (await conn.q`${queries[table]}`).rows
 }
 
-const encode = (track: Partial<Track> & { trackTypeKey: TrackTypeKey }): TrackDbObj => toDbObj({ beginDt: new Date(1000), ...track }) ?? {}
+const encode = (track: Partial<Track> & { trackTypeKey: TrackTypeKey }): TrackDbObj =>
+  toDbObj({ beginDt: new Date(1000), ...track }) ?? {}
 
 test('a bottle is stored with what its columns are searched by', async () => {
   const bottle = encode({
@@ -68,7 +76,8 @@ test('a bottle is stored with what its columns are searched by', async () => {
 })
 
 test('one write replaces all values of a record', async () => {
-  const meal = (...foodz: string[]) => encode({ trackTypeKey: 'FEED.SOLID', foodz: dict(foodz.map((food) => [food, { foodCategoryKey: 'FRUIT' }])) })
+  const meal = (...foodz: string[]) =>
+    encode({ trackTypeKey: 'FEED.SOLID', foodz: dict(foodz.map((food) => [food, { foodCategoryKey: 'FRUIT' }])) })
   await dao.createUpdateDelete(meal('apple', 'pear'), 'a')
   expect(await rows('trackSetValuez')).toEqual([
     { value: 'apple', json: '{"foodCategoryKey":"FRUIT"}' },
@@ -112,7 +121,10 @@ test('the sync key only moves forward', async () => {
 })
 
 test('records that nobody could find or read are left out, the others are stored', async () => {
-  const broken = { a: {}, b: null, c: 'text', d: diaper({ beginDt: null }), e: diaper() } as unknown as Record<string, TrackDbObj>
+  const broken = { a: {}, b: null, c: 'text', d: diaper({ beginDt: null }), e: diaper() } as unknown as Record<
+    string,
+    TrackDbObj
+  >
   await receive('A', broken)
   expect((await rows('trackz')).map(({ key }) => key)).toEqual(['e'])
   expect(dao.rowToTrack({ key: 'x', json: '{"type":"UNKNOWN"}' })).toBeNull()
@@ -120,7 +132,8 @@ test('records that nobody could find or read are left out, the others are stored
 })
 
 test('the version of a watch only moves forward, another watch starts anew', async () => {
-  const write = (deviceKey: string, version: number) => dao.createUpdateDelete(diaper(), 'a', { versionInfo: { deviceKey, version } })
+  const write = (deviceKey: string, version: number) =>
+    dao.createUpdateDelete(diaper(), 'a', { versionInfo: { deviceKey, version } })
   await write('w', 9)
   await write('w', 7)
   expect(await rows('versionz')).toEqual([{ deviceKey: 'w', version: 9 }])

@@ -53,16 +53,26 @@ export function toSetValuez(track: Track, trackKey: string, trackTypeKey: string
     .filter((setType) => setType.trackTypeKey === trackTypeKey)
     .flatMap(({ key: setKey, getValueExtraz }) => {
       const valuez = getValueExtraz(track) ?? []
-      const pairs: (readonly [string, unknown])[] = Array.isArray(valuez) ? valuez.map((value) => [value, null]) : Object.entries(valuez)
-      return pairs.map(([value, extra]): SetValue => [trackKey, setKey, value, isObject(extra) ? JSON.stringify(extra) : null])
+      const pairs: (readonly [string, unknown])[] = Array.isArray(valuez)
+        ? valuez.map((value) => [value, null])
+        : Object.entries(valuez)
+      return pairs.map(
+        ([value, extra]): SetValue => [trackKey, setKey, value, isObject(extra) ? JSON.stringify(extra) : null],
+      )
     })
 }
 
 /** Makes these values all that the records have. */
-export function stmtzUpdateSetValuez({ stmt, valuesNonEmpty }: Connection, trackKeyz: readonly string[], valuez: readonly SetValue[]): SqlFragment[] {
+export function stmtzUpdateSetValuez(
+  { stmt, valuesNonEmpty }: Connection,
+  trackKeyz: readonly string[],
+  valuez: readonly SetValue[],
+): SqlFragment[] {
   const statements = [stmt`delete from trackSetValuez where trackKey in ${trackKeyz}`]
   // SQLite takes 32,766 parameters at most, and a record may have any number of values
   for (let i = 0; i < valuez.length; i += 5000)
-    statements.push(stmt`insert or replace into trackSetValuez (trackKey, setKey, value, json) ${valuesNonEmpty(valuez.slice(i, i + 5000))}`)
+    statements.push(
+      stmt`insert or replace into trackSetValuez (trackKey, setKey, value, json) ${valuesNonEmpty(valuez.slice(i, i + 5000))}`,
+    )
   return statements
 }

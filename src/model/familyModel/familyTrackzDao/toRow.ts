@@ -4,7 +4,8 @@ import type { TrackRow } from '~/model/sqlite/Sqlite'
 const BOTTLEZ = ['FEED.BOTTLE', 'FEED.COMBO']
 
 /** "FEED.BOTTLE" for a record of type "FEED" with the feed type "BOTTLE". */
-export const toTrackTypeKey = ({ type, feedType }: TrackDbObj): string => (text(feedType) ? `${type}.${feedType}` : `${type}`)
+export const toTrackTypeKey = ({ type, feedType }: TrackDbObj): string =>
+  text(feedType) ? `${type}.${feedType}` : `${type}`
 
 /** Whether the row needs more than the stored record itself says. */
 export const needsDecoding = (trackTypeKey: string): boolean => BOTTLEZ.includes(trackTypeKey)

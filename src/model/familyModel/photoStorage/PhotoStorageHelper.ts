@@ -33,7 +33,7 @@ export interface PhotoState {
   status: string
 }
 interface CryptConfig {
-  photoV1?: string | undefined
+  photoV1?: string
 }
 export interface CryptConfigSource {
   onValue(listener: (value: CryptConfig | null) => void): unknown
@@ -57,216 +57,226 @@ type Outcome = PhotoStatus | null | undefined
  * and removes what no record shows any more. What is left to do is written down, so that it goes on after a restart.
  */
 export class PhotoStorageHelper {
-  private readonly _dbSync: PhotoTrackStore
-  private readonly _keySource: CryptConfigSource
-  private readonly _familyKey: string
-  private readonly _background: boolean
-  private readonly _storage: FileStorage
-  private readonly _emitter = new EventEmitter<{ [uri: string]: [PhotoState] }>()
-  private readonly _connection: ConnectionModel
+  private readonly dbSync: PhotoTrackStore
+  private readonly keySource: CryptConfigSource
+  private readonly familyKey: string
+  private readonly inBackground: boolean
+  private readonly files: FileStorage
+  private readonly emitter = new EventEmitter<{ [uri: string]: [PhotoState] }>()
+  private readonly connection: ConnectionModel
   /** Files change one at a time, and never again once closed: a late download must not outlive a log-out. */
-  private readonly _disk = createAsyncQueue()
-  private readonly _taskz = new Map<string, Promise<void>>()
-  private readonly _sendingz = new Map<string, Promise<Outcome>>()
-  private readonly _missing = new Set<string>()
-  private _retryTimer: ReturnType<typeof setTimeout> | undefined
-  private _retryDelay = FIRST_RETRY
-  private _cryptKey: string | undefined
-  private _pass: { again: boolean } | undefined
-  private _closed = false
+  private readonly disk = createAsyncQueue()
+  private readonly taskz = new Map<string, Promise<void>>()
+  private readonly sendingz = new Map<string, Promise<Outcome>>()
+  private readonly missing = new Set<string>()
+  private retryTimer: ReturnType<typeof setTimeout> | undefined
+  private retryDelay = FIRST_RETRY
+  private cryptKey: string | undefined
+  private pass: { again: boolean } | undefined
+  private closed = false
 
-  constructor(dbSync: PhotoTrackStore, keySource: CryptConfigSource, familyKey: string, userKey: string, opts: PhotoStorageOptions = {}) {
+  constructor(
+    dbSync: PhotoTrackStore,
+    keySource: CryptConfigSource,
+    familyKey: string,
+    userKey: string,
+    opts: PhotoStorageOptions = {},
+  ) {
     safeKey(userKey)
-    this._dbSync = dbSync
-    this._keySource = keySource
-    this._familyKey = safeKey(familyKey)
-    this._background = opts.background ?? false
-    this._storage = opts.storage ?? {
+    this.dbSync = dbSync
+    this.keySource = keySource
+    this.familyKey = safeKey(familyKey)
+    this.inBackground = opts.background ?? false
+    this.files = opts.storage ?? {
       put: (...args) => firebase.storage.put(...args),
       get: (path) => firebase.storage.get(path),
       delete: (path) => firebase.storage.delete(path),
     }
-    this._connection = new ConnectionModel(appState, dbSync.database, (connected) => connected && this._startOver())
+    this.connection = new ConnectionModel(appState, dbSync.database, (connected) => connected && this.startOver())
   }
 
   async open(): Promise<void> {
-    if (this._background || this._closed) return
+    if (this.inBackground || this.closed) return
     // what failed for good in the last run may work with a newer app or a freed disk
-    await this._dbSync.q`update trackPhotoz set status = 'upload' where familyKey = ${this._familyKey} and status = 'error' and trackKey is not null`
-    this._keySource.onValue(this._handleKey)
-    this._dbSync.on(this._handleChange)
-    this._connection.open()
+    await this.dbSync
+      .q`update trackPhotoz set status = 'upload' where familyKey = ${this.familyKey} and status = 'error' and trackKey is not null`
+    this.keySource.onValue(this.handleKey)
+    this.dbSync.on(this.handleChange)
+    this.connection.open()
   }
 
   /** With `clear`, no photo of the family stays on this device. */
   async close(clear?: boolean): Promise<void> {
-    this._closed = true
-    clearTimeout(this._retryTimer)
-    this._keySource.offValue(this._handleKey)
-    this._dbSync.off(this._handleChange)
-    this._connection.close()
-    await this._disk.add(() => (clear ? deleteAllTrackPhotosForFamily(this._familyKey) : undefined))
+    this.closed = true
+    clearTimeout(this.retryTimer)
+    this.keySource.offValue(this.handleKey)
+    this.dbSync.off(this.handleChange)
+    this.connection.close()
+    await this.disk.add(() => (clear ? deleteAllTrackPhotosForFamily(this.familyKey) : undefined))
   }
 
   async get(uri: string): Promise<PhotoState | undefined> {
-    const status = await this._status(uri)
+    const status = await this.statusOf(uri)
     return status && toState(status)
   }
 
   on(uri: string, listener: (state: PhotoState) => void): void {
-    this._emitter.on(uri, listener)
+    this.emitter.on(uri, listener)
   }
 
   off(uri: string, listener: (state: PhotoState) => void): void {
-    this._emitter.off(uri, listener)
+    this.emitter.off(uri, listener)
   }
 
   beginUpload(uri: string): void {
-    this._begin(uri, 'upload', async () => true)
+    this.begin(uri, 'upload', async () => true)
   }
 
   beginDelete(uri: string): void {
-    this._begin(uri, 'deleteAll', async () => true)
+    this.begin(uri, 'deleteAll', async () => true)
   }
 
   /** For a photo that a form gave up: the stored record may still show it. */
   beginDeleteIfUnattached(uri: string): void {
-    this._begin(uri, 'deleteAll', async () => !(await this._attachedTo(uri)))
+    this.begin(uri, 'deleteAll', async () => !(await this.attachedTo(uri)))
   }
 
-  private _begin(uri: string, status: PhotoStatus, condition: () => Promise<boolean>): void {
+  private begin(uri: string, status: PhotoStatus, condition: () => Promise<boolean>): void {
     const begin = async () => {
-      if (!isFamilyPhoto(uri, this._familyKey)) throw new Error(`not a photo of this family: '${uri}'`)
+      if (!isFamilyPhoto(uri, this.familyKey)) throw new Error(`not a photo of this family: '${uri}'`)
       if (!(await condition())) return
-      await this._dbSync.q`insert into trackPhotoz (familyKey, uri, status) values (${this._familyKey}, ${uri}, ${status})
+      await this.dbSync.q`insert into trackPhotoz (familyKey, uri, status) values (${this.familyKey}, ${uri}, ${status})
         on conflict (familyKey, uri) do update set status = excluded.status`
-      this._emitter.emit(uri, toState(status))
-      if (!this._background) await this._work(uri)
+      this.emitter.emit(uri, toState(status))
+      if (!this.inBackground) await this.work(uri)
     }
     begin().catch((error) => {
-      if (this._closed) return
+      if (this.closed) return
       log.error(`${status} '${uri}'`, error)
-      this._emitter.emit(uri, { status: 'error' })
+      this.emitter.emit(uri, { status: 'error' })
     })
   }
 
-  private readonly _handleKey = (value: CryptConfig | null): void => {
-    const isNew = value?.photoV1 !== this._cryptKey
-    this._cryptKey = value?.photoV1
-    if (isNew) this._handleChange()
+  private readonly handleKey = (value: CryptConfig | null): void => {
+    const isNew = value?.photoV1 !== this.cryptKey
+    this.cryptKey = value?.photoV1
+    if (isNew) this.handleChange()
   }
 
-  private _startOver(): void {
-    this._missing.clear()
-    this._retryDelay = FIRST_RETRY
-    this._handleChange()
+  private startOver(): void {
+    this.missing.clear()
+    this.retryDelay = FIRST_RETRY
+    this.handleChange()
   }
 
   /** Goes through what is left to do. Offline everything waits: the connection starts the next pass. */
-  private readonly _handleChange = (): void => {
-    if (this._pass) this._pass.again = true
-    else if (!this._closed && this._connection.isConnected()) this._runPass().catch((error) => this._closed || log.error('pass', error))
+  private readonly handleChange = (): void => {
+    if (this.pass) this.pass.again = true
+    else if (!this.closed && this.connection.isConnected())
+      this.runPass().catch((error) => this.closed || log.error('pass', error))
   }
 
-  private async _runPass(): Promise<void> {
+  private async runPass(): Promise<void> {
     const pass = { again: false }
-    this._pass = pass
+    this.pass = pass
     try {
       do {
         pass.again = false
-        const { rows } = await this._dbSync.q<{ uri: string }>`select uri from trackPhotoz
-          where familyKey = ${this._familyKey} and status in ('upload', 'uploadLater', 'download', 'delete', 'deleteAll')`
-        const waiting = rows.map(({ uri }) => uri).filter((uri) => !this._missing.has(uri) && !this._taskz.has(uri))
+        const { rows } = await this.dbSync.q<{ uri: string }>`select uri from trackPhotoz
+          where familyKey = ${this.familyKey} and status in ('upload', 'uploadLater', 'download', 'delete', 'deleteAll')`
+        const waiting = rows.map(({ uri }) => uri).filter((uri) => !this.missing.has(uri) && !this.taskz.has(uri))
         const lane = async () => {
-          for (let uri = waiting.shift(); uri && !this._closed && this._connection.isConnected(); uri = waiting.shift()) await this._work(uri)
+          for (let uri = waiting.shift(); uri && !this.closed && this.connection.isConnected(); uri = waiting.shift())
+            await this.work(uri)
         }
         await Promise.all(Array.from({ length: LANES }, lane))
-      } while (pass.again && !this._closed)
+      } while (pass.again && !this.closed)
     } finally {
-      this._pass = undefined
+      this.pass = undefined
     }
   }
 
   /** One task a photo. Its status may change while a step runs; the step's outcome then counts for nothing. */
-  private _work(uri: string): Promise<void> {
-    const running = this._taskz.get(uri)
+  private work(uri: string): Promise<void> {
+    const running = this.taskz.get(uri)
     if (running) return running
-    const task = this._steps(uri)
+    const task = this.steps(uri)
       .catch((error) => {
-        if (!this._closed) log.error(`'${uri}'`, error)
+        if (!this.closed) log.error(`'${uri}'`, error)
       })
-      .finally(() => this._taskz.delete(uri))
-    this._taskz.set(uri, task)
+      .finally(() => this.taskz.delete(uri))
+    this.taskz.set(uri, task)
     return task
   }
 
-  private async _steps(uri: string): Promise<void> {
-    while (!this._closed) {
-      const status = await this._status(uri)
-      const outcome = status && (await this._step(uri, status))
-      if (outcome === undefined || !status || this._closed) return
+  private async steps(uri: string): Promise<void> {
+    while (!this.closed) {
+      const status = await this.statusOf(uri)
+      const outcome = status && (await this.step(uri, status))
+      if (outcome === undefined || !status || this.closed) return
       const { changes } =
         outcome === null
-          ? await this._dbSync.q`delete from trackPhotoz where familyKey = ${this._familyKey} and uri = ${uri} and status = ${status}`
-          : await this._dbSync
-              .q`update trackPhotoz set status = ${outcome} where familyKey = ${this._familyKey} and uri = ${uri} and status = ${status}`
-      if (changes > 0 && outcome !== null) this._emitter.emit(uri, toState(outcome))
+          ? await this.dbSync
+              .q`delete from trackPhotoz where familyKey = ${this.familyKey} and uri = ${uri} and status = ${status}`
+          : await this.dbSync
+              .q`update trackPhotoz set status = ${outcome} where familyKey = ${this.familyKey} and uri = ${uri} and status = ${status}`
+      if (changes > 0 && outcome !== null) this.emitter.emit(uri, toState(outcome))
     }
   }
 
-  private async _step(uri: string, status: PhotoStatus): Promise<Outcome> {
-    if (!isFamilyPhoto(uri, this._familyKey)) return null
+  private async step(uri: string, status: PhotoStatus): Promise<Outcome> {
+    if (!isFamilyPhoto(uri, this.familyKey)) return null
     switch (status) {
       case 'upload':
         // offline, the photo is as good as sent: it shows, and it goes out later
         return Promise.race([
-          this._send(uri).then((sent) => (sent === undefined ? 'uploadLater' : sent)),
+          this.send(uri).then((sent) => (sent === undefined ? 'uploadLater' : sent)),
           wait(PATIENCE).then(() => 'uploadLater' as const),
         ])
       case 'uploadLater':
-        return this._send(uri)
+        return this.send(uri)
       case 'download':
-        return this._fetch(uri)
+        return this.fetch(uri)
       case 'delete':
       case 'deleteAll':
-        return this._remove(uri, status === 'deleteAll')
+        return this.remove(uri, status === 'deleteAll')
       default:
         return undefined
     }
   }
 
-  private _send(uri: string): Promise<Outcome> {
-    const sending = this._sendingz.get(uri) ?? this._sendNow(uri).finally(() => this._sendingz.delete(uri))
-    this._sendingz.set(uri, sending)
+  private send(uri: string): Promise<Outcome> {
+    const sending = this.sendingz.get(uri) ?? this.sendNow(uri).finally(() => this.sendingz.delete(uri))
+    this.sendingz.set(uri, sending)
     return sending
   }
 
-  private async _sendNow(uri: string): Promise<Outcome> {
+  private async sendNow(uri: string): Promise<Outcome> {
     // a record made here may show a photo that another device took
     if (!(await existsPhoto(uri))) return 'download'
-    const key = this._cryptKey
+    const key = this.cryptKey
     if (!key) return undefined
     try {
-      const data = await this._onDisk(async () => {
+      const data = await this.onDisk(async () => {
         await encryptPhoto(uri, key)
-        return this._takeTwin(uri)
+        return this.takeTwin(uri)
       })
-      await this._storage.put(hostedName(uri), data)
+      await this.files.put(hostedName(uri), data)
       return 'done'
     } catch (error) {
-      if (this._closed || isOffline(error)) return undefined
+      if (this.closed || isOffline(error)) return undefined
       log.error(`upload '${uri}'`, error)
       return 'error'
     }
   }
 
-  private async _fetch(uri: string): Promise<Outcome> {
+  private async fetch(uri: string): Promise<Outcome> {
     if (await existsPhoto(uri)) return 'done'
-    const key = this._cryptKey
+    const key = this.cryptKey
     if (!key) return undefined
     try {
-      const data = await this._storage.get(hostedName(uri))
-      await this._onDisk(async () => {
+      const data = await this.files.get(hostedName(uri))
+      await this.onDisk(async () => {
         const twinUri = encryptedPhotoUri(uri)
         await platform.files.writePhoto(toPath(twinUri), TRACK_SCHEME, data)
         try {
@@ -277,49 +287,50 @@ export class PhotoStorageHelper {
       })
       return 'done'
     } catch (error) {
-      if (this._closed || isOffline(error)) return undefined
-      if (codeOf(error) === 'storage/object-not-found') return this._retryLater(uri)
+      if (this.closed || isOffline(error)) return undefined
+      if (codeOf(error) === 'storage/object-not-found') return this.retryLater(uri)
       log.error(`download '${uri}'`, error)
       return 'error'
     }
   }
 
-  private async _remove(uri: string, isHostedToo: boolean): Promise<Outcome> {
-    const trackKey = await this._attachedTo(uri)
+  private async remove(uri: string, isHostedToo: boolean): Promise<Outcome> {
+    const trackKey = await this.attachedTo(uri)
     if (trackKey) {
-      await this._dbSync.q`update trackPhotoz set trackKey = ${trackKey} where familyKey = ${this._familyKey} and uri = ${uri}`
+      await this.dbSync
+        .q`update trackPhotoz set trackKey = ${trackKey} where familyKey = ${this.familyKey} and uri = ${uri}`
       return 'download'
     }
-    await this._onDisk(() => deletePhoto(uri))
+    await this.onDisk(() => deletePhoto(uri))
     if (!isHostedToo) return null
     try {
-      await this._storage.delete(hostedName(uri))
+      await this.files.delete(hostedName(uri))
     } catch (error) {
-      if (this._closed || isOffline(error)) return undefined
+      if (this.closed || isOffline(error)) return undefined
       if (codeOf(error) !== 'storage/object-not-found') log.error(`delete '${uri}'`, error)
     }
     return null
   }
 
-  private _retryLater(uri: string): undefined {
-    this._missing.add(uri)
-    if (this._retryTimer || this._closed) return
-    this._retryTimer = setTimeout(() => {
-      this._retryTimer = undefined
-      this._missing.clear()
-      this._handleChange()
-    }, this._retryDelay)
-    this._retryDelay = Math.min(this._retryDelay * 2, HOUR)
+  private retryLater(uri: string): undefined {
+    this.missing.add(uri)
+    if (this.retryTimer || this.closed) return
+    this.retryTimer = setTimeout(() => {
+      this.retryTimer = undefined
+      this.missing.clear()
+      this.handleChange()
+    }, this.retryDelay)
+    this.retryDelay = Math.min(this.retryDelay * 2, HOUR)
   }
 
-  private _onDisk<T>(task: () => Promise<T>): Promise<T> {
-    return this._disk.add(() => {
-      if (this._closed) throw new Error('the photo storage is closed')
+  private onDisk<T>(task: () => Promise<T>): Promise<T> {
+    return this.disk.add(() => {
+      if (this.closed) throw new Error('the photo storage is closed')
       return task()
     })
   }
 
-  private async _takeTwin(uri: string): Promise<Uint8Array> {
+  private async takeTwin(uri: string): Promise<Uint8Array> {
     const twinUri = encryptedPhotoUri(uri)
     try {
       return await platform.files.readPhoto(toPath(twinUri), TRACK_SCHEME)
@@ -328,16 +339,16 @@ export class PhotoStorageHelper {
     }
   }
 
-  private async _status(uri: string): Promise<PhotoStatus | undefined> {
-    const { rows } = await this._dbSync.q<{ status: PhotoStatus | null }>`select status from trackPhotoz
-      where familyKey = ${this._familyKey} and uri = ${uri}`
+  private async statusOf(uri: string): Promise<PhotoStatus | undefined> {
+    const { rows } = await this.dbSync.q<{ status: PhotoStatus | null }>`select status from trackPhotoz
+      where familyKey = ${this.familyKey} and uri = ${uri}`
     return rows[0]?.status ?? undefined
   }
 
   /** The record that shows the photo. The first condition spares most records the reading of their JSON. */
-  private async _attachedTo(uri: string): Promise<string | undefined> {
-    const { rows } = await this._dbSync.q<{ key: string }>`select key from trackz
-      where familyKey = ${this._familyKey} and instr(json, ${uri}) and json_extract(json, '$.photo.uri') = ${uri} limit 1`
+  private async attachedTo(uri: string): Promise<string | undefined> {
+    const { rows } = await this.dbSync.q<{ key: string }>`select key from trackz
+      where familyKey = ${this.familyKey} and instr(json, ${uri}) and json_extract(json, '$.photo.uri') = ${uri} limit 1`
     return rows[0]?.key
   }
 }

@@ -11,7 +11,10 @@ import { isFamilyPhoto, PhotoStorageHelper } from '.'
 const F = 'family1'
 const PICTURE = new Uint8Array([1, 2, 3])
 const phone = memoryPlatform()
-const photoKey = { onValue: (listener: (value: { photoV1: string }) => void) => listener({ photoV1: 'A'.repeat(43) }), offValue: () => undefined }
+const photoKey = {
+  onValue: (listener: (value: { photoV1: string }) => void) => listener({ photoV1: 'A'.repeat(43) }),
+  offValue: () => undefined,
+}
 let backEnd: BackEnd
 let anna: Person
 let ben: Person
@@ -52,7 +55,12 @@ const pick = async () => {
   return (await copyToTrackPhoto('picked', { pathPrefix: F })).photoUri
 }
 const record = (uri?: string) =>
-  ({ trackTypeKey: 'DIAPER', beginDt: new Date('2026-03-01T10:00Z'), diaperTypePee: true, photo: uri ? { uri } : undefined }) as TrackForm
+  ({
+    trackTypeKey: 'DIAPER',
+    beginDt: new Date('2026-03-01T10:00Z'),
+    diaperTypePee: true,
+    photo: uri ? { uri } : undefined,
+  }) as TrackForm
 const becomes = (person: Person, uri: string, status: string | undefined) =>
   vi.waitFor(async () => expect((await person.photos.get(uri))?.status).toBe(status), { timeout: 5000 })
 const hosted = (uri: string) =>
@@ -69,7 +77,11 @@ test('a photo reaches the other caregiver encrypted, and leaves every device and
   const seen: (string | undefined)[] = []
   const off = photo.onValue((value) => seen.push(value?.status))
   photo.beginUpload()
-  expect(await photo.awaitValue((value) => value?.status === 'done')).toEqual({ uri, status: 'done', wh: phone.photos.size })
+  expect(await photo.awaitValue((value) => value?.status === 'done')).toEqual({
+    uri,
+    status: 'done',
+    wh: phone.photos.size,
+  })
   expect(seen).toEqual([undefined, 'upload', 'done'])
   off()
   expect(await hosted(uri)).toBeGreaterThan(PICTURE.length)
@@ -86,7 +98,9 @@ test('a photo reaches the other caregiver encrypted, and leaves every device and
 })
 
 test('without a network a photo can be saved and seen, and goes out later', async () => {
-  const put = vi.spyOn(anna.device.storage, 'put').mockRejectedValue(Object.assign(new Error('offline'), { code: 'storage/retry-limit-exceeded' }))
+  const put = vi
+    .spyOn(anna.device.storage, 'put')
+    .mockRejectedValue(Object.assign(new Error('offline'), { code: 'storage/retry-limit-exceeded' }))
   const uri = await pick()
   anna.photos.beginUpload(uri)
   await becomes(anna, uri, 'done')

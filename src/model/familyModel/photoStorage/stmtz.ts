@@ -22,7 +22,11 @@ export type PhotoStatus =
  */
 export function isFamilyPhoto(uri: string, familyKey: string): boolean {
   const folder = `${TRACK_SCHEME}:${familyKey}/`
-  return uri.startsWith(folder) && !uri.includes('..') && /^[-_~%a-z0-9][-_~%.a-z0-9]{0,199}$/i.test(uri.slice(folder.length))
+  return (
+    uri.startsWith(folder) &&
+    !uri.includes('..') &&
+    /^[-_~%a-z0-9][-_~%.a-z0-9]{0,199}$/i.test(uri.slice(folder.length))
+  )
 }
 
 /** Run with each write of a record; `photoUri` is null for one without a photo and for a deleted one. */

@@ -27,7 +27,7 @@ export interface StoredRow extends TrackJsonRow {
 export abstract class FamilyReadModel<T> extends BaseSqlModel<T> {
   readonly familyKey: string
   readonly userKey: string
-  private readonly _cache = new ModelCache<Track | null>()
+  private readonly cache = new ModelCache<Track | null>()
 
   constructor(dbSync: TrackStore, familyKey: string, userKey: string) {
     super(dbSync)
@@ -36,10 +36,10 @@ export abstract class FamilyReadModel<T> extends BaseSqlModel<T> {
   }
 
   /** In the order of the query. An unchanged record is the same object as last time; one that can't be read is left out. */
-  protected async _readTrackz(query: SqlFragment): Promise<Track[]> {
+  protected async readTrackz(query: SqlFragment): Promise<Track[]> {
     const { rows } = await this.dbSync.q<StoredRow>`${query}`
-    const trackz = rows.map((row) => this._cache.get(row.key, row.etag, () => this.dbSync.rowToTrack(row)))
-    this._cache.sweep()
+    const trackz = rows.map((row) => this.cache.get(row.key, row.etag, () => this.dbSync.rowToTrack(row)))
+    this.cache.sweep()
     return trackz.filter((track): track is Track => track !== null)
   }
 }
@@ -54,15 +54,15 @@ export abstract class ChildReadModel<T> extends FamilyReadModel<T> {
   }
 
   /** The index knows this very expression. With a bound on the time, it reads no more than what is asked for. */
-  protected get _ofChild(): SqlFragment {
+  protected get ofChild(): SqlFragment {
     return stmt`familyKey = ${this.familyKey} and ifnull(childKey, '') in (${this.childKey}, '')`
   }
 
-  protected override _debugTag(): string {
-    return `${super._debugTag()}(${[this.childKey.slice(-4), ...this._debugDetailz()].join(',')})`
+  protected override debugTag(): string {
+    return `${super.debugTag()}(${[this.childKey.slice(-4), ...this.debugDetailz()].join(',')})`
   }
 
-  protected _debugDetailz(): readonly string[] {
+  protected debugDetailz(): readonly string[] {
     return []
   }
 }

@@ -6,20 +6,28 @@ import { TrackGroup } from '~/track/TrackGroup'
 import { TrackType } from '~/track/TrackType'
 import { addDays, fromDayIndex } from '~/util/date'
 import { TIMER_MAX_MILLIS } from '../timer'
-import { ChildReadModel, dayTag, FamilyReadModel, newestFirst, oldestFirst, selectTrackz, type TrackStore } from './ReadModel'
+import {
+  ChildReadModel,
+  dayTag,
+  FamilyReadModel,
+  newestFirst,
+  oldestFirst,
+  selectTrackz,
+  type TrackStore,
+} from './ReadModel'
 
 const CHUNK_DAYS = 14
 
 /** A query, and which of its records count. */
 export abstract class TrackListModel extends ChildReadModel<Track[]> {
-  protected abstract _query(): SqlFragment
+  protected abstract query(): SqlFragment
 
-  protected _filter(_track: Track): boolean {
+  protected filter(_track: Track): boolean {
     return true
   }
 
-  protected override async _toValue(): Promise<Track[]> {
-    return (await this._readTrackz(this._query())).filter((track) => this._filter(track))
+  protected override async toValue(): Promise<Track[]> {
+    return (await this.readTrackz(this.query())).filter((track) => this.filter(track))
   }
 }
 
@@ -51,55 +59,57 @@ export class TrackHistoryChunkModel extends TrackListModel {
     this.preMinDt = new Date(this.minDt.getTime() - TIMER_MAX_MILLIS)
   }
 
-  protected override _query(): SqlFragment {
+  protected override query(): SqlFragment {
     return stmt`${selectTrackz}
-      where ${this._ofChild} and beginDt >= ${this.preMinDt.getTime()} and beginDt < ${this.maxDt.getTime()} ${newestFirst}`
+      where ${this.ofChild} and beginDt >= ${this.preMinDt.getTime()} and beginDt < ${this.maxDt.getTime()} ${newestFirst}`
   }
 
-  protected override _filter(track: Track): boolean {
-    return Boolean(TrackType.byKey[track.trackTypeKey]?.inChild(track, this.childKey)) && this._inHistory(track)
+  protected override filter(track: Track): boolean {
+    return Boolean(TrackType.byKey[track.trackTypeKey]?.inChild(track, this.childKey)) && this.inHistory(track)
   }
 
-  protected _inHistory(track: Track): boolean {
+  protected inHistory(track: Track): boolean {
     const type = TrackType.byKey[track.trackTypeKey]
     if (!type || type.inHistory === false || TrackGroup.byKey[track.trackGroupKey]?.inHistory === false) return false
     return type.inDt(track, this.minDt, this.maxDt)
   }
 
-  protected override _debugDetailz(): string[] {
+  protected override debugDetailz(): string[] {
     return [`${dayTag(this.minDt)}-${dayTag(addDays(this.maxDt, -1))}`]
   }
 }
 
 /** The same days with everything that began in them or shortly before. */
 export class TrackzChunkModel extends TrackHistoryChunkModel {
-  protected override _inHistory(): boolean {
+  protected override inHistory(): boolean {
     return true
   }
 }
 
 /** The family's oldest record: the history reaches back to it. */
 export class TrackHistoryLimitModel extends FamilyReadModel<Track | null> {
-  protected override async _toValue(): Promise<Track | null> {
-    const [first] = await this._readTrackz(stmt`${selectTrackz} where familyKey = ${this.familyKey} order by beginDt, key limit 1`)
+  protected override async toValue(): Promise<Track | null> {
+    const [first] = await this.readTrackz(
+      stmt`${selectTrackz} where familyKey = ${this.familyKey} order by beginDt, key limit 1`,
+    )
     return first ?? null
   }
 }
 
 export class TrackHistoryNotezModel extends TrackListModel {
-  protected override _query(): SqlFragment {
-    return stmt`${selectTrackz} where ${this._ofChild} and note is not null ${oldestFirst}`
+  protected override query(): SqlFragment {
+    return stmt`${selectTrackz} where ${this.ofChild} and note is not null ${oldestFirst}`
   }
 }
 
 /** Records with a photo that isn't on its way out. */
 export class TrackHistoryPhotozModel extends TrackListModel {
-  protected override _query(): SqlFragment {
+  protected override query(): SqlFragment {
     // from the few photos to their records, not the other way round
     return stmt`select key, etag, json
       from (select trackKey from trackPhotoz where familyKey = ${this.familyKey} and status not in ('delete', 'deleteAll'))
       cross join trackz on key = trackKey
-      where ${this._ofChild} ${oldestFirst}`
+      where ${this.ofChild} ${oldestFirst}`
   }
 }
 
@@ -107,18 +117,27 @@ export class TrackHistoryPhotozModel extends TrackListModel {
 export class TrackzByChildAndTypeModel extends TrackListModel {
   readonly trackTypeKeyz: readonly string[]
 
-  constructor(dbSync: TrackStore, typeKeyOrKeys: TrackTypeKey | readonly TrackTypeKey[], childKey: string, familyKey: string, userKey: string) {
+  constructor(
+    dbSync: TrackStore,
+    typeKeyOrKeys: TrackTypeKey | readonly TrackTypeKey[],
+    childKey: string,
+    familyKey: string,
+    userKey: string,
+  ) {
     super(dbSync, childKey, familyKey, userKey)
     const keyz: readonly string[] = typeof typeKeyOrKeys === 'string' ? [typeKeyOrKeys] : typeKeyOrKeys
     // a temperature taken without medicine is stored under a type of its own
-    this.trackTypeKeyz = keyz.includes('MEDICAL.MEDICINE') && !keyz.includes('MEDICAL.TEMPERATURE') ? [...keyz, 'MEDICAL.TEMPERATURE'] : keyz
+    this.trackTypeKeyz =
+      keyz.includes('MEDICAL.MEDICINE') && !keyz.includes('MEDICAL.TEMPERATURE')
+        ? [...keyz, 'MEDICAL.TEMPERATURE']
+        : keyz
   }
 
-  protected override _query(): SqlFragment {
-    return stmt`${selectTrackz} where ${this._ofChild} and trackTypeKey in ${this.trackTypeKeyz} ${newestFirst}`
+  protected override query(): SqlFragment {
+    return stmt`${selectTrackz} where ${this.ofChild} and trackTypeKey in ${this.trackTypeKeyz} ${newestFirst}`
   }
 
-  protected override _debugDetailz(): readonly string[] {
+  protected override debugDetailz(): readonly string[] {
     return this.trackTypeKeyz
   }
 }

@@ -12,7 +12,13 @@ export {
   TrackzByChildAndTypeModel,
   TrackzChunkModel,
 } from './history'
-export { type ChildLastTrackz, ChildLastTrackzModel, type ChildzLastTrackz, ChildzLastTrackzModel, ChildzTrackSummaryDayzModel } from './lastTrack'
+export {
+  type ChildLastTrackz,
+  ChildLastTrackzModel,
+  type ChildzLastTrackz,
+  ChildzLastTrackzModel,
+  ChildzTrackSummaryDayzModel,
+} from './lastTrack'
 export * from './pregnancyWeek'
 export {
   type RecentFeedBottleVolumez,

@@ -22,14 +22,18 @@ export type ChildLastTrackz = {
 } & { [K in TrackTypeKey | TrackGroupKey]?: Track }
 
 export class ChildLastTrackzModel extends ChildReadModel<ChildLastTrackz> {
-  protected override async _toValue({ path, q }: TrackStore): Promise<ChildLastTrackz> {
+  protected override async toValue({ path, q }: TrackStore): Promise<ChildLastTrackz> {
     const { childKey, familyKey } = this
     const [trackz, syncz, versionz] = await Promise.all([
-      this._readTrackz(stmt`${selectTrackz} where key in (${latestKeyzByType(familyKey, childKey)}) ${newestFirst}`),
+      this.readTrackz(stmt`${selectTrackz} where key in (${latestKeyzByType(familyKey, childKey)}) ${newestFirst}`),
       q<{ syncKey: string | null }>`select syncKey from syncz where path = ${path}`,
       q<VersionInfo & object>`select deviceKey, version from versionz where key = 1`,
     ])
-    const value: ChildLastTrackz = { familyKey, versionInfo: versionz.rows[0] ?? null, prevSyncKey: syncz.rows[0]?.syncKey ?? null }
+    const value: ChildLastTrackz = {
+      familyKey,
+      versionInfo: versionz.rows[0] ?? null,
+      prevSyncKey: syncz.rows[0]?.syncKey ?? null,
+    }
     for (const track of trackz) {
       value[track.trackTypeKey] ??= track
       value[track.trackGroupKey] ??= track
@@ -44,7 +48,7 @@ interface Owner extends ChildzOwner {
   family(familyKey: string): Family | undefined
 }
 interface Family {
-  readonly _familyTrackzDao: TrackStore
+  readonly familyTrackzDao: TrackStore
   child(childKey: string): { trackSummaryDay(): ModelEmitter<TrackSummaryValue> }
 }
 
@@ -61,21 +65,29 @@ export interface ChildzLastTrackz {
 }
 
 export class ChildzLastTrackzModel extends ChildItemzModel<ChildLastTrackz, ChildzLastTrackz, Owner> {
-  protected override _itemModel(childKey: string, child: ChildRef): ChildLastTrackzModel {
-    return new ChildLastTrackzModel(familyOf(this.userModel, child)._familyTrackzDao, childKey, child.familyKey, this.userModel.userKey)
+  protected override itemModel(childKey: string, child: ChildRef): ChildLastTrackzModel {
+    return new ChildLastTrackzModel(
+      familyOf(this.userModel, child).familyTrackzDao,
+      childKey,
+      child.familyKey,
+      this.userModel.userKey,
+    )
   }
 
-  protected override _toValue(itemz: readonly (readonly [string, ChildLastTrackz])[]): ChildzLastTrackz {
-    return { childzLastTrackz: dict(itemz), versionInfo: commonVersion(itemz.map(([, { versionInfo }]) => versionInfo)) }
+  protected override toValue(itemz: readonly (readonly [string, ChildLastTrackz])[]): ChildzLastTrackz {
+    return {
+      childzLastTrackz: dict(itemz),
+      versionInfo: commonVersion(itemz.map(([, { versionInfo }]) => versionInfo)),
+    }
   }
 }
 
 export class ChildzTrackSummaryDayzModel extends ChildItemzModel<TrackSummaryValue, Dict<TrackSummaryValue>, Owner> {
-  protected override _itemModel(childKey: string, child: ChildRef): ModelEmitter<TrackSummaryValue> {
+  protected override itemModel(childKey: string, child: ChildRef): ModelEmitter<TrackSummaryValue> {
     return familyOf(this.userModel, child).child(childKey).trackSummaryDay()
   }
 
-  protected override _toValue(itemz: readonly (readonly [string, TrackSummaryValue])[]): Dict<TrackSummaryValue> {
+  protected override toValue(itemz: readonly (readonly [string, TrackSummaryValue])[]): Dict<TrackSummaryValue> {
     return dict(itemz)
   }
 }

@@ -21,7 +21,12 @@ export const latestKeyzByType = (familyKey: string, childKey: string, before?: D
     order by beginDt desc limit 1)`
 
 /** The key of the latest record of some types that passes a condition. */
-export function latestKeyWith(familyKey: string, childKey: string, trackTypeKeyz: readonly string[], condition: SqlFragment): SqlFragment {
+export function latestKeyWith(
+  familyKey: string,
+  childKey: string,
+  trackTypeKeyz: readonly string[],
+  condition: SqlFragment,
+): SqlFragment {
   const lookups = trackTypeKeyz.flatMap((type) =>
     [childKey, ''].map(
       (owner) => stmt`select * from (select key, beginDt from trackz

@@ -33,7 +33,8 @@ export function getStartEndOfPregnancyWeek(dueDate: Date, weekNum: number): [sta
   return [addDays(start, 7 * weekNum), new Date(addDays(start, 7 * weekNum + 7).getTime() - 1)]
 }
 
-export const getCurrentPregnancyWeek = (dueDate: Date, date: Date | number): number => Math.floor(differenceInDays(date, startDay(dueDate)) / 7)
+export const getCurrentPregnancyWeek = (dueDate: Date, date: Date | number): number =>
+  Math.floor(differenceInDays(date, startDay(dueDate)) / 7)
 
 export class TrackPregnancyWeekModel extends TrackListModel {
   static readonly PREGNANCY_TOTAL_WEEKS = PREGNANCY_TOTAL_WEEKS
@@ -47,7 +48,14 @@ export class TrackPregnancyWeekModel extends TrackListModel {
   readonly maxDate: Date
   readonly preMinDate: Date
 
-  constructor(dbSync: TrackStore, childKey: string, familyKey: string, userKey: string, dueDate: Date, weekNum: number) {
+  constructor(
+    dbSync: TrackStore,
+    childKey: string,
+    familyKey: string,
+    userKey: string,
+    dueDate: Date,
+    weekNum: number,
+  ) {
     super(dbSync, childKey, familyKey, userKey)
     const [minDate, maxDate] = getStartEndOfPregnancyWeek(dueDate, weekNum)
     this.weekNum = weekNum
@@ -56,17 +64,17 @@ export class TrackPregnancyWeekModel extends TrackListModel {
     this.preMinDate = new Date(minDate.getTime() - TIMER_MAX_MILLIS)
   }
 
-  protected override _query(): SqlFragment {
-    return stmt`${selectTrackz} where ${this._ofChild} and beginDt >= ${this.preMinDate.getTime()} and beginDt < ${this.maxDate.getTime()}
+  protected override query(): SqlFragment {
+    return stmt`${selectTrackz} where ${this.ofChild} and beginDt >= ${this.preMinDate.getTime()} and beginDt < ${this.maxDate.getTime()}
       and trackTypeKey in ${trackTypeKeyz} ${newestFirst}`
   }
 
-  protected override _filter(track: Track): boolean {
+  protected override filter(track: Track): boolean {
     const type = TrackType.byKey[track.trackTypeKey]
     return Boolean(type?.inDt(track, this.minDate, this.maxDate) && type.inChild(track, this.childKey))
   }
 
-  protected override _debugDetailz(): string[] {
+  protected override debugDetailz(): string[] {
     return [`wk${this.weekNum}`]
   }
 }
@@ -89,16 +97,16 @@ export class TrackPregnancyWeekActivityModel extends ChildReadModel<PregnancyWee
     this.maxDate = getStartEndOfPregnancyWeek(dueDate, PREGNANCY_LATE_TERM_END_WEEK)[1]
   }
 
-  protected override async _toValue(): Promise<PregnancyWeekActivity[]> {
+  protected override async toValue(): Promise<PregnancyWeekActivity[]> {
     const { rows } = await this.dbSync.q<{ beginDt: number }>`select beginDt from trackz
-      where ${this._ofChild} and beginDt >= ${this.minDate.getTime()} and beginDt < ${this.maxDate.getTime()} and trackTypeKey in ${trackTypeKeyz}`
+      where ${this.ofChild} and beginDt >= ${this.minDate.getTime()} and beginDt < ${this.maxDate.getTime()} and trackTypeKey in ${trackTypeKeyz}`
     const weekz = rows.map(({ beginDt }) => getCurrentPregnancyWeek(this.dueDate, beginDt))
     return range(PREGNANCY_LATE_TERM_END_WEEK + 1)
       .map((weekNum) => ({ weekNum, trackCount: weekz.filter((week) => week === weekNum).length }))
       .filter(({ trackCount }) => trackCount > 0)
   }
 
-  protected override _debugDetailz(): string[] {
+  protected override debugDetailz(): string[] {
     return ['wks', String(this.dueDate.getTime())]
   }
 }

@@ -63,8 +63,15 @@ test('the summary has the records of the window, and the latest of each type how
   expect(summary.DIAPER?.DIAPER).toMatchObject({ last: { key: 'd2' }, prevLast: { key: 'yesterday' } })
   expect(keyz(summary.SLEEP?.trackz)).toBe('night')
   expect(keyz(summary.PUMP?.trackz)).toBe('pump')
-  expect(summary.MEDICAL).toMatchObject({ trackz: [], 'MEDICAL.MEDICINE': { last: { key: 'temperature' }, prevLast: { key: 'temperature' } } })
-  expect(summary.GROW).toMatchObject({ weight: { last: { key: 'weighed' } }, height: { last: { key: 'measured' } }, headSize: { last: null } })
+  expect(summary.MEDICAL).toMatchObject({
+    trackz: [],
+    'MEDICAL.MEDICINE': { last: { key: 'temperature' }, prevLast: { key: 'temperature' } },
+  })
+  expect(summary.GROW).toMatchObject({
+    weight: { last: { key: 'weighed' } },
+    height: { last: { key: 'measured' } },
+    headSize: { last: null },
+  })
   expect(summary.FEED).toBeUndefined()
   expect(TrackSummaryModel.getFirstTrack(summary, 'GROW', ['weight', 'height'])?.key).toBe('measured')
   expect(TrackSummaryModel.getFirstTrack(summary, 'FEED', ['FEED.BOTTLE'])).toBeUndefined()
@@ -78,7 +85,12 @@ test('the latest of each type and group, unchanged ones as the same objects', as
   await save('pump', '08:00', pump)
   const model = new ChildLastTrackzModel(store, ...KEYZ)
   const before = await model.get()
-  expect(before).toMatchObject({ FEED: { key: 'new' }, 'FEED.BOTTLE': { key: 'new' }, 'FEED.BREAST': { key: 'legacy' }, PUMP: { key: 'pump' } })
+  expect(before).toMatchObject({
+    FEED: { key: 'new' },
+    'FEED.BOTTLE': { key: 'new' },
+    'FEED.BREAST': { key: 'legacy' },
+    PUMP: { key: 'pump' },
+  })
   expect(before).toMatchObject({ familyKey: 'F', versionInfo: null, prevSyncKey: null })
   await save('new', '10:30', bottle({ bottleVolume: Decimal(5), bottleVolumeUnitKey: 'OZ' }))
   const after = await model.get()
@@ -131,7 +143,10 @@ test('lists of notes, photos and types; counts; the first record', async () => {
   expect(keyz(await new TrackzByChildAndTypeModel(store, 'MEDICAL.MEDICINE', ...KEYZ).get())).toBe('fever medicine')
   expect((await new TrackHistoryLimitModel(store, 'F', 'anna').get())?.key).toBe('brother')
   expect((await new TrackInfoModel(store, 'F', 'anna').get()).count).toBe(7)
-  expect(await new ChildTrackInfoModel(store, ...KEYZ).get()).toEqual({ count: 5, beginDt: new Date('2025-03-05T06:00') })
+  expect(await new ChildTrackInfoModel(store, ...KEYZ).get()).toEqual({
+    count: 5,
+    beginDt: new Date('2025-03-05T06:00'),
+  })
 })
 
 test('each recent volume comes from the latest bottle that has one', async () => {
@@ -141,13 +156,20 @@ test('each recent volume comes from the latest bottle that has one', async () =>
     bottle({ bottleTypeBreastMilk: true, bottleBreastMilkVolume: Decimal(2), bottleBreastMilkVolumeUnitKey: 'OZ' }),
   )
   await save('total', '08:00', bottle({ bottleVolume: Decimal(3), bottleVolumeUnitKey: 'OZ' }))
-  await save('formula', '09:00', bottle({ bottleTypeFormula: true, bottleFormulaVolume: Decimal(120), bottleFormulaVolumeUnitKey: 'ML' }))
+  await save(
+    'formula',
+    '09:00',
+    bottle({ bottleTypeFormula: true, bottleFormulaVolume: Decimal(120), bottleFormulaVolumeUnitKey: 'ML' }),
+  )
   const recent = await new RecentFeedBottleVolumezModel(store, ...KEYZ).get()
   expect(Object.values(recent).map(String)).toEqual(['120', 'ML', '2', 'OZ', '120', 'ML'])
 })
 
 test('values used lately by any profile, with what was kept beside them last', async () => {
-  const meal = (foodCategoryKey: string): TrackForm => ({ trackTypeKey: 'FEED.SOLID', foodz: dict([['constructor', { foodCategoryKey }]]) })
+  const meal = (foodCategoryKey: string): TrackForm => ({
+    trackTypeKey: 'FEED.SOLID',
+    foodz: dict([['constructor', { foodCategoryKey }]]),
+  })
   for (const hour of ['07', '08', '09']) await save(`fruit${hour}`, `${hour}:00`, meal('FRUIT'))
   await save('other', '10:00', { ...meal('VEGETABLE'), childKey: 'max' })
   await save('long ago', '2024-10-01T10:00', { trackTypeKey: 'FEED.SOLID', foodz: { Pear: {} } })
@@ -159,14 +181,21 @@ test('values used lately by any profile, with what was kept beside them last', a
     ['constructor', { foodCategoryKey: 'VEGETABLE', count: 2, lastDt: new Date('2025-03-05T10:00') }],
   ])
   expect(Object.keys(await recent('MEDICAL.VACCINE:vaccinez'))).toEqual(['Flu'])
-  expect(Object.entries(await new RecentFormulaNamezModel(store, 'F', 'anna').get())).toEqual([['Plain', { lastDt: new Date('2025-03-05T09:00') }]])
+  expect(Object.entries(await new RecentFormulaNamezModel(store, 'F', 'anna').get())).toEqual([
+    ['Plain', { lastDt: new Date('2025-03-05T09:00') }],
+  ])
   expect(() => new RecentTrackSetValuezModel(store, 'X', 'F', 'anna')).toThrow("invalid trackSetTypeKey 'X'")
 })
 
 test('the weeks of a pregnancy', async () => {
   const due = new Date('2025-10-10T15:00')
-  expect(getStartEndOfPregnancyWeek(due, 0)).toEqual([new Date('2025-01-03T00:00'), new Date('2025-01-09T23:59:59.999')])
-  expect(['2025-01-02T23:00', '2025-01-03', '2025-10-10'].map((day) => getCurrentPregnancyWeek(due, new Date(day)))).toEqual([-1, 0, 40])
+  expect(getStartEndOfPregnancyWeek(due, 0)).toEqual([
+    new Date('2025-01-03T00:00'),
+    new Date('2025-01-09T23:59:59.999'),
+  ])
+  expect(
+    ['2025-01-02T23:00', '2025-01-03', '2025-10-10'].map((day) => getCurrentPregnancyWeek(due, new Date(day))),
+  ).toEqual([-1, 0, 40])
   const mood = { trackTypeKey: 'PREGNANCY_MOOD' } as const
   await save('early', '2025-01-02T23:00', mood)
   await save('first', '2025-01-03T00:00', mood)

@@ -18,9 +18,10 @@ export type RecentFeedBottleVolumez = { [K in VolumeField | `${VolumeField}UnitK
 
 /** The latest volumes of a profile's bottles, each from the latest feed that has one. */
 export class RecentFeedBottleVolumezModel extends ChildReadModel<RecentFeedBottleVolumez> {
-  protected override async _toValue(): Promise<RecentFeedBottleVolumez> {
-    const latest = (hasVolume: SqlFragment) => latestKeyWith(this.familyKey, this.childKey, ['FEED.BOTTLE', 'FEED.COMBO'], hasVolume)
-    const trackz = await this._readTrackz(stmt`${selectTrackz} where key in (
+  protected override async toValue(): Promise<RecentFeedBottleVolumez> {
+    const latest = (hasVolume: SqlFragment) =>
+      latestKeyWith(this.familyKey, this.childKey, ['FEED.BOTTLE', 'FEED.COMBO'], hasVolume)
+    const trackz = await this.readTrackz(stmt`${selectTrackz} where key in (
       ${latest(stmt`hasFeedBottleVolume = 1`)}
       union ${latest(stmt`hasFeedBottleBreastMilkVolume = 1`)}
       union ${latest(stmt`hasFeedBottleFormulaVolume = 1`)}) ${oldestFirst}`)
@@ -69,7 +70,7 @@ export class RecentTrackSetValuezModel extends FamilyReadModel<Dict<RecentValue>
     this.recentDuration = setType.recentDuration
   }
 
-  protected override async _toValue(): Promise<Dict<RecentValue>> {
+  protected override async toValue(): Promise<Dict<RecentValue>> {
     const duration = this.recentDuration ?? RECENT
     const since = duration < 0 ? 0 : now().getTime() - duration
     const { rows } = await this.dbSync.q<{ value: string; extra: string | null; lastDt: number }>`
@@ -81,7 +82,12 @@ export class RecentTrackSetValuezModel extends FamilyReadModel<Dict<RecentValue>
       order by lastDt, key desc`
     const valuez = dict<RecentValue>()
     for (const { value, extra, lastDt } of rows)
-      valuez[value] = { ...valuez[value], ...parseExtra(extra), lastDt: new Date(lastDt), count: (valuez[value]?.count ?? 0) + 1 }
+      valuez[value] = {
+        ...valuez[value],
+        ...parseExtra(extra),
+        lastDt: new Date(lastDt),
+        count: (valuez[value]?.count ?? 0) + 1,
+      }
     return valuez
   }
 }
@@ -90,7 +96,7 @@ export class RecentTrackSetValuezModel extends FamilyReadModel<Dict<RecentValue>
 export class RecentFormulaNamezModel extends FamilyReadModel<Dict<{ lastDt: Date }>> {
   readonly trackTypeKey = 'FEED.BOTTLE'
 
-  protected override async _toValue(): Promise<Dict<{ lastDt: Date }>> {
+  protected override async toValue(): Promise<Dict<{ lastDt: Date }>> {
     const { rows } = await this.dbSync.q<{ formulaName: string; lastDt: number }>`
       select formulaName, max(beginDt) as lastDt from trackz
       where familyKey = ${this.familyKey} and ifnull(childKey, '') in ${everyOwner(this.familyKey)}

@@ -1,8 +1,10 @@
 /** What the home screen shows of a profile: the records since last night or morning, and the latest of each type before. */
+
 import type { Track, TrackGroupKey, TrackTypeKey } from '~/commons/types'
 import { stmt } from '~/model/sqlite/statement'
 import { TrackType } from '~/track/TrackType'
 import type { FieldInfo, TrackSummary } from '~/track/types'
+import type { Maybe } from '~/util/maybe'
 import { type Dict, dict } from '~/util/value'
 import { TIMER_MAX_MILLIS } from '../timer'
 import { latestKeyWith, latestKeyzByType } from './latest'
@@ -21,20 +23,30 @@ export type GroupSummary = { minDt: Date; trackz: Track[] } & { [K in TrackTypeK
 /** By group; a group without any record is absent. */
 export type TrackSummaryValue = Dict<GroupSummary | undefined>
 
-type Maybe<T> = T | null | undefined
-
 const growFieldz: readonly GrowField[] = (TrackType.byKey.GROW?.fieldInfoz ?? []).map(({ key }) => key)
 
 export class TrackSummaryModel extends ChildReadModel<TrackSummaryValue> {
   /** The latest of several types; of two at the same instant, that of the type named first. */
-  static getFirstTrack(summary: Maybe<TrackSummary>, groupKey: TrackGroupKey, keyz: readonly string[]): Track | undefined {
+  static getFirstTrack(
+    summary: Maybe<TrackSummary>,
+    groupKey: TrackGroupKey,
+    keyz: readonly string[],
+  ): Track | undefined {
     return latestOf(summary, groupKey, keyz, 'last')
   }
   /** The same among those from before the window. */
-  static getPrevLastTrack(summary: Maybe<TrackSummary>, groupKey: TrackGroupKey, keyz: readonly string[]): Track | undefined {
+  static getPrevLastTrack(
+    summary: Maybe<TrackSummary>,
+    groupKey: TrackGroupKey,
+    keyz: readonly string[],
+  ): Track | undefined {
     return latestOf(summary, groupKey, keyz, 'prevLast')
   }
-  static getTrackz(summary: Maybe<TrackSummary>, groupKey: TrackGroupKey, typeKeyz: readonly string[]): readonly Track[] {
+  static getTrackz(
+    summary: Maybe<TrackSummary>,
+    groupKey: TrackGroupKey,
+    typeKeyz: readonly string[],
+  ): readonly Track[] {
     return groupOf(summary, groupKey)?.trackz.filter(({ trackTypeKey }) => typeKeyz.includes(trackTypeKey)) ?? []
   }
   static readonly minDt = summaryMinDt
@@ -46,18 +58,19 @@ export class TrackSummaryModel extends ChildReadModel<TrackSummaryValue> {
     this.minDt = minDt
   }
 
-  protected _getMinDt(): Date {
+  protected getMinDt(): Date {
     return this.minDt ?? TrackSummaryModel.minDt()
   }
 
-  protected override async _toValue(): Promise<TrackSummaryValue> {
+  protected override async toValue(): Promise<TrackSummaryValue> {
     const { childKey, familyKey } = this
-    const minDt = this._getMinDt()
+    const minDt = this.getMinDt()
     // timers may have begun well before the window
     const reachDt = new Date(minDt.getTime() - TIMER_MAX_MILLIS)
-    const latestMeasure = (field: GrowField) => latestKeyWith(familyKey, childKey, ['GROW'], stmt`json ->> ${`${field}Num`} is not null`)
-    const trackz = await this._readTrackz(stmt`${selectTrackz} where key in (
-        select key from trackz where ${this._ofChild} and beginDt >= ${reachDt.getTime()}
+    const latestMeasure = (field: GrowField) =>
+      latestKeyWith(familyKey, childKey, ['GROW'], stmt`json ->> ${`${field}Num`} is not null`)
+    const trackz = await this.readTrackz(stmt`${selectTrackz} where key in (
+        select key from trackz where ${this.ofChild} and beginDt >= ${reachDt.getTime()}
         union ${latestKeyzByType(familyKey, childKey, reachDt)}
         ${growFieldz.reduce((all, field) => stmt`${all} union ${latestMeasure(field)}`, stmt``)})
       ${newestFirst}`)
@@ -69,7 +82,7 @@ export class TrackSummaryModel extends ChildReadModel<TrackSummaryValue> {
     return summary
   }
 
-  protected override _debugDetailz(): string[] {
+  protected override debugDetailz(): string[] {
     return [String(this.minDt?.getTime() ?? 'day')]
   }
 }
@@ -97,9 +110,15 @@ function merge(summary: TrackSummaryValue, track: Track, isInWindow: boolean, mi
 }
 
 /** Screens hand the summary around without knowing what is in it. */
-const groupOf = (summary: Maybe<TrackSummary>, groupKey: TrackGroupKey) => summary?.[groupKey] as GroupSummary | undefined
+const groupOf = (summary: Maybe<TrackSummary>, groupKey: TrackGroupKey) =>
+  summary?.[groupKey] as GroupSummary | undefined
 
-function latestOf(summary: Maybe<TrackSummary>, groupKey: TrackGroupKey, keyz: readonly string[], which: keyof Latest): Track | undefined {
+function latestOf(
+  summary: Maybe<TrackSummary>,
+  groupKey: TrackGroupKey,
+  keyz: readonly string[],
+  which: keyof Latest,
+): Track | undefined {
   const group = groupOf(summary, groupKey)
   let latest: Track | undefined
   for (const key of keyz) {

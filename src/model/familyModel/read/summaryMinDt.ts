@@ -1,8 +1,8 @@
 import { nightBeginEnd as defaultNight } from '~/client/constants'
 import { now } from '~/util/clock'
 import { addDays, type BeginEnd, beginOfDay, setTimePartial, type TimePartial } from '~/util/date'
+import type { Maybe } from '~/util/maybe'
 
-type Maybe<T> = T | null | undefined
 type Night = Partial<BeginEnd<Maybe<TimePartial>>>
 
 /** Where the summary of a profile begins, by its night or the app's own. */
@@ -14,7 +14,9 @@ export const summaryMinDt = (nowDt?: Maybe<Date>, night?: Maybe<Night>): Date =>
  * somebody up at three still sees the whole evening.
  */
 export function trackSummaryMinDt(nowDt: Date, { begin, end }: BeginEnd<TimePartial>): Date {
-  const [earlier, later] = [setTimePartial(nowDt, begin), setTimePartial(nowDt, end)].sort((a, b) => Number(a) - Number(b)) as [Date, Date]
+  const [earlier, later] = [setTimePartial(nowDt, begin), setTimePartial(nowDt, end)].sort(
+    (a, b) => Number(a) - Number(b),
+  ) as [Date, Date]
   if (nowDt >= later) return beginOfDay(nowDt)
   return addDays(nowDt < earlier ? earlier : later, -1)
 }

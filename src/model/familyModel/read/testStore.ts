@@ -9,11 +9,18 @@ export const KEYZ = ['mia', 'F', 'anna'] as const
 
 export async function openStore(familyKey = 'F') {
   // it reads and writes on this device alone, so it needs no back end
-  const store = new FamilyTrackzDao(await openDatabase(), {} as Database, `familyz/${familyKey}/trackz`, familyKey, 'anna')
+  const store = new FamilyTrackzDao(
+    await openDatabase(),
+    {} as Database,
+    `familyz/${familyKey}/trackz`,
+    familyKey,
+    'anna',
+  )
   /** Mia's unless it says otherwise; "2025-03-05T10:00" or a time on that day. */
   async function save(key: string, beginDt: string, track: TrackForm | TrackDbObj) {
     const time = Date.parse(beginDt.length > 5 ? beginDt : `2025-03-05T${beginDt}`)
-    const record = 'trackTypeKey' in track ? toDbObj({ childKey: 'mia', ...track } as TrackForm) : { childKey: 'mia', ...track }
+    const record =
+      'trackTypeKey' in track ? toDbObj({ childKey: 'mia', ...track } as TrackForm) : { childKey: 'mia', ...track }
     await store.createUpdateDelete({ ...record, beginDt: time, etag: JSON.stringify(record) }, key)
   }
   return { store, save }

@@ -23,31 +23,32 @@ async function readInfo({ q }: TrackStore, condition: SqlFragment): Promise<Trac
 
 /** Every record of the family. */
 export class TrackInfoModel extends FamilyReadModel<TrackInfo> {
-  protected override _toValue(): Promise<TrackInfo> {
+  protected override toValue(): Promise<TrackInfo> {
     return readInfo(this.dbSync, stmt`familyKey = ${this.familyKey}`)
   }
 }
 
 /** The profile's own records, without those of the whole family. */
 export class ChildTrackInfoModel extends ChildReadModel<TrackInfo> {
-  protected override _toValue(): Promise<TrackInfo> {
+  protected override toValue(): Promise<TrackInfo> {
     return readInfo(this.dbSync, stmt`familyKey = ${this.familyKey} and ifnull(childKey, '') = ${this.childKey}`)
   }
 }
 
 /** The stored records as they are, each with its key. */
 export class TrackzForExportModel {
-  private readonly _dbSync: TrackStore
-  private readonly _familyKey: string
+  private readonly store: TrackStore
+  private readonly ofFamilyKey: string
 
   constructor(dbSync: TrackStore, familyKey: string, userKey: string) {
-    this._dbSync = dbSync
-    this._familyKey = safeKey(familyKey)
+    this.store = dbSync
+    this.ofFamilyKey = safeKey(familyKey)
     safeKey(userKey)
   }
 
   async get(): Promise<(TrackDbObj & { key: string })[]> {
-    const { rows } = await this._dbSync.q<TrackJsonRow>`select key, json from trackz where familyKey = ${this._familyKey} order by rowid`
+    const { rows } = await this.store
+      .q<TrackJsonRow>`select key, json from trackz where familyKey = ${this.ofFamilyKey} order by rowid`
     return rows.map(({ key, json }) => ({ ...(JSON.parse(json) as TrackDbObj), key }))
   }
 }

@@ -34,10 +34,10 @@ export class NextPrevTrackModel extends ChildReadModel<NextPrevTrack> {
     this.similarTrackType = similarTrackType ?? null
   }
 
-  protected override async _toValue(dbSync: TrackStore): Promise<NextPrevTrack> {
+  protected override async toValue(dbSync: TrackStore): Promise<NextPrevTrack> {
     const typez = unique([this.trackTypeKey, this.similarTrackType ?? this.trackTypeKey])
     const lookups = typez.flatMap((type) =>
-      [this.childKey, ''].flatMap((child) => [this._lookup('next', type, child), this._lookup('prev', type, child)]),
+      [this.childKey, ''].flatMap((child) => [this.lookup('next', type, child), this.lookup('prev', type, child)]),
     )
     const [first, ...others] = lookups as [SqlFragment, ...SqlFragment[]]
     const union = others.reduce((all, lookup) => stmt`${all} union all ${lookup}`, first)
@@ -50,7 +50,7 @@ export class NextPrevTrackModel extends ChildReadModel<NextPrevTrack> {
   }
 
   /** One step in the index for each type and each owner (the profile, or the whole family). */
-  private _lookup(side: 'next' | 'prev', trackTypeKey: string, childKey: string): SqlFragment {
+  private lookup(side: 'next' | 'prev', trackTypeKey: string, childKey: string): SqlFragment {
     const scope = stmt`familyKey = ${this.familyKey} and ifnull(childKey, '') = ${childKey} and trackTypeKey = ${trackTypeKey}`
     const beginDt = stmt`(select beginDt from trackz where key = ${this.trackKey})`
     return side === 'next'

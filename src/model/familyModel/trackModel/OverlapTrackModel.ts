@@ -30,9 +30,9 @@ export class OverlapTrackModel extends ChildReadModel<Track | null> {
     this.trackKey = trackKey ? safeKey(trackKey) : null
   }
 
-  protected override async _toValue(dbSync: TrackStore): Promise<Track | null> {
+  protected override async toValue(dbSync: TrackStore): Promise<Track | null> {
     const { rows } = await dbSync.q<TrackRow>`select * from trackz
-      where ${this._ofChild} and trackTypeKey = ${this.trackTypeKey}
+      where ${this.ofChild} and trackTypeKey = ${this.trackTypeKey}
         and key is not ${this.trackKey} and beginDt < ${this.endDt.getTime()}
         and (endDt > ${this.beginDt.getTime()} or (endDt is null and ${RUNNING_WITHOUT_END.includes(this.trackTypeKey)}))
       order by beginDt desc, key desc limit 1`

@@ -22,17 +22,17 @@ export interface TimerKeeper {
 }
 export interface DeleteOptions {
   /** When it was deleted, by this device's clock; for changes that were made elsewhere, on a watch. */
-  deleteDt?: Date | undefined
-  versionInfo?: VersionInfo | null | undefined
+  deleteDt?: Date
+  versionInfo?: VersionInfo | null
 }
 export interface UpdateOptions {
-  updateDt?: Date | undefined
-  versionInfo?: VersionInfo | null | undefined
+  updateDt?: Date
+  versionInfo?: VersionInfo | null
   /** Nobody else knows the key yet, so there is no stored version to look up. */
-  isNew?: boolean | undefined
+  isNew?: boolean
   /** The user saved the form, rather than only changed a running timer. */
-  explicit?: boolean | undefined
-  source?: string | undefined
+  explicit?: boolean
+  source?: string
 }
 
 /**
@@ -75,30 +75,54 @@ export class TrackModel extends BaseSqlModel<Track | null, FamilyTrackzDao> {
 
   async delete({ deleteDt: givenDt, versionInfo }: DeleteOptions = {}): Promise<void> {
     const { trackKey } = this
-    log.debug(`${this._debugTag()} delete`)
-    const deleteDt = await this._changeTime(givenDt)
+    log.debug(`${this.debugTag()} delete`)
+    const deleteDt = await this.changeTime(givenDt)
     await this.dbSync.createUpdateDelete({ deleteDt }, trackKey, { versionInfo })
-    const instreamKey = this._push({ deleteDt })
-    log.debug(`${this._debugTag()} delete (done) instreamKey=${instreamKey}`)
+    const instreamKey = this.push({ deleteDt })
+    log.debug(`${this.debugTag()} delete (done) instreamKey=${instreamKey}`)
   }
 
-  async update(track: TrackForm, { updateDt: givenDt, versionInfo, explicit, isNew }: UpdateOptions = {}): Promise<void> {
+  async update(
+    track: TrackForm,
+    { updateDt: givenDt, versionInfo, explicit, isNew }: UpdateOptions = {},
+  ): Promise<void> {
     const { childKey, database, familyKey, trackKey, userKey } = this
-    log.debug(`${this._debugTag()} update`)
+    log.debug(`${this.debugTag()} update`)
     const edited = { ...track, childKey, userKey }
     const encoded = toDbObj(edited)
     assert(encoded, `unknown track type '${track.trackTypeKey}'`)
-    const record = { ...asStored(encoded), updateDt: await this._changeTime(givenDt, isNew), etag: TrackModel.createKey(database) }
+    const record = {
+      ...asStored(encoded),
+      updateDt: await this.changeTime(givenDt, isNew),
+      etag: TrackModel.createKey(database),
+    }
     await this.dbSync.createUpdateDelete(record, trackKey, { versionInfo })
-    this.unstoppedTimerzModel.updateTrack(edited as Track, trackKey).catch((error) => this._logError(error, 'running timer'))
-    const instreamKey = this._push(record)
-    tellTrackSaved({ familyKey, childKey, trackKey, trackTypeKey: track.trackTypeKey, track: record, endIfStopped: explicit })
-    log.debug(`${this._debugTag()} update (done) instreamKey=${instreamKey}`)
+    this.unstoppedTimerzModel
+      .updateTrack(edited as Track, trackKey)
+      .catch((error) => this.logError(error, 'running timer'))
+    const instreamKey = this.push(record)
+    tellTrackSaved({
+      familyKey,
+      childKey,
+      trackKey,
+      trackTypeKey: track.trackTypeKey,
+      track: record,
+      endIfStopped: explicit,
+    })
+    log.debug(`${this.debugTag()} update (done) instreamKey=${instreamKey}`)
   }
 
   nextPrevTrack(trackTypeKey: TrackTypeKey): NextPrevTrackModel {
     const { childKey, dbSync, familyKey, trackKey, userKey } = this
-    return new NextPrevTrackModel(dbSync, trackTypeKey, trackKey, childKey, familyKey, userKey, this.getSimilarTrackType(trackTypeKey))
+    return new NextPrevTrackModel(
+      dbSync,
+      trackTypeKey,
+      trackKey,
+      childKey,
+      familyKey,
+      userKey,
+      this.getSimilarTrackType(trackTypeKey),
+    )
   }
 
   overlapTrack(beginDt: Date, endDt: Date, trackTypeKey: TrackTypeKey): OverlapTrackModel {
@@ -110,16 +134,16 @@ export class TrackModel extends BaseSqlModel<Track | null, FamilyTrackzDao> {
     return getSimilarTrackType(trackTypeKey)
   }
 
-  protected override async _toValue(dbSync: FamilyTrackzDao): Promise<Track | null> {
+  protected override async toValue(dbSync: FamilyTrackzDao): Promise<Track | null> {
     const { rows } = await dbSync.q<TrackRow>`select * from trackz where key = ${this.trackKey}`
     return dbSync.rowToTrack(rows[0])
   }
 
-  protected override _debugTag(): string {
-    return `${super._debugTag()}(${this.trackKey})`
+  protected override debugTag(): string {
+    return `${super.debugTag()}(${this.trackKey})`
   }
 
-  private _push(record: TrackDbObj): string {
+  private push(record: TrackDbObj): string {
     return sendTrack(this.database, this.dbSync, this.trackKey, record)
   }
 
@@ -127,16 +151,18 @@ export class TrackModel extends BaseSqlModel<Track | null, FamilyTrackzDao> {
    * The later change wins everywhere. One made on this device was made in sight of the stored version, so it always counts as
    * later, also when this device's clock is slow. A given time says itself when the change was made.
    */
-  private async _changeTime(givenDt: Date | undefined, isNew?: boolean): Promise<number> {
+  private async changeTime(givenDt: Date | undefined, isNew?: boolean): Promise<number> {
     const time = getServerTime(this.database, givenDt)
     if (givenDt) return time
-    const stored = isNew ? this.dbSync.ownChangeDt(this.trackKey) : await this._storedUpdateDt()
+    const stored = isNew ? this.dbSync.ownChangeDt(this.trackKey) : await this.storedUpdateDt()
     return Math.max(time, stored + 1)
   }
 
-  private async _storedUpdateDt(): Promise<number> {
+  private async storedUpdateDt(): Promise<number> {
     try {
-      const { rows } = await this.dbSync.q<Pick<TrackRow, 'updateDt'>>`select updateDt from trackz where key = ${this.trackKey}`
+      const { rows } = await this.dbSync.q<
+        Pick<TrackRow, 'updateDt'>
+      >`select updateDt from trackz where key = ${this.trackKey}`
       return rows[0]?.updateDt ?? 0
     } catch (error) {
       // the change still goes out when the local store is closed

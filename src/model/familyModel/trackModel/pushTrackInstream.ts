@@ -9,11 +9,12 @@ export interface TrackInstream {
   userKey: string
   /** Record key → the stored record, or its deletion mark. */
   value: Record<string, Record<string, unknown>>
-  operationz?: Record<string, unknown> | undefined
+  operationz?: Record<string, unknown>
 }
 
 /** Where this user's changes wait for the back end. */
-export const instreamPath = (familyKey: string, userKey: string): string => `instreamz/familyz/${safeKey(familyKey)}/trackz/${safeKey(userKey)}`
+export const instreamPath = (familyKey: string, userKey: string): string =>
+  `instreamz/familyz/${safeKey(familyKey)}/trackz/${safeKey(userKey)}`
 
 /**
  * Puts a change into the outgoing queue and gives its key there. Doesn't wait for the back end: offline, the database keeps
@@ -28,7 +29,15 @@ export function pushTrackInstream({ database, familyKey, userKey, value, operati
     const { code: originalCode, message: originalMessage } = failed as ServiceError
     failed.name = 'pushTrackInstream.commitFailed'
     Object.assign(failed, {
-      context: { familyKey, userKey, instreamKey, trackKeyz: Object.keys(value), hasOperationz, originalCode, originalMessage },
+      context: {
+        familyKey,
+        userKey,
+        instreamKey,
+        trackKeyz: Object.keys(value),
+        hasOperationz,
+        originalCode,
+        originalMessage,
+      },
     })
     tagError(failed, 'pushTrackInstream.commitFailed')
   })

@@ -11,7 +11,9 @@ const canIndexExpression = (): boolean => platform.host.os !== 'android' || plat
 export const indexesByTime = ({ stmt }: Connection): SqlFragment[] => [
   stmt`create index if not exists trackz__familyKey_beginDt on trackz (familyKey, beginDt desc)`,
   ...(canIndexExpression()
-    ? [stmt`create index if not exists trackz__familyKey_childKey_beginDt on trackz (familyKey, ifnull(childKey, ''), beginDt desc)`]
+    ? [
+        stmt`create index if not exists trackz__familyKey_childKey_beginDt on trackz (familyKey, ifnull(childKey, ''), beginDt desc)`,
+      ]
     : []),
 ]
 

@@ -6,7 +6,8 @@ import { checkNeedsMigrate, migrate, migrationzToRun } from './index'
 import { stepz } from './stepz'
 
 const newDriver = () => memoryPlatform().sqlite.open('test')
-const layout = async ({ q }: Connection) => (await q`select type, name, sql from sqlite_master where name not like 'sqlite_%' order by name`).rows
+const layout = async ({ q }: Connection) =>
+  (await q`select type, name, sql from sqlite_master where name not like 'sqlite_%' order by name`).rows
 
 /** A device whose app stopped at that version. */
 async function openAt(version: number): Promise<{ conn: Connection; driver: SqliteDriver }> {
@@ -99,7 +100,9 @@ test('photos without a record are dropped when photos get their family', async (
   await insertTrack(conn, 'a', {})
   await conn.q`insert into trackPhotoz (uri, trackKey, status) values ('1', 'a', 'done'), ('2', 'gone', 'done')`
   await migrate({ conn })
-  expect((await conn.q`select * from trackPhotoz`).rows).toEqual([{ familyKey: 'f', uri: '1', trackKey: 'a', status: 'done' }])
+  expect((await conn.q`select * from trackPhotoz`).rows).toEqual([
+    { familyKey: 'f', uri: '1', trackKey: 'a', status: 'done' },
+  ])
 })
 
 test('an old Android gets no index on an expression', async () => {
@@ -107,5 +110,7 @@ test('an old Android gets no index on an expression', async () => {
   const conn = new Connection(await newDriver())
   await migrate({ conn })
   installPlatform(memoryPlatform())
-  expect((await layout(conn)).filter(({ type }) => type === 'index').map(({ name }) => name)).toEqual(['trackz__familyKey_beginDt'])
+  expect((await layout(conn)).filter(({ type }) => type === 'index').map(({ name }) => name)).toEqual([
+    'trackz__familyKey_beginDt',
+  ])
 })

@@ -26,19 +26,24 @@ export const stepz: readonly Step[] = [
   },
   {
     version: 85,
-    up: ({ stmt }) => [stmt`create table if not exists versionz (key text primary key not null, version integer not null)`],
+    up: ({ stmt }) => [
+      stmt`create table if not exists versionz (key text primary key not null, version integer not null)`,
+    ],
   },
   {
     version: 86,
     async up(conn) {
-      if (!(await hasColumn(conn, 'versionz', 'deviceKey'))) return [conn.stmt`alter table versionz add column deviceKey text`]
+      if (!(await hasColumn(conn, 'versionz', 'deviceKey')))
+        return [conn.stmt`alter table versionz add column deviceKey text`]
       log.warn('duplicate column name: deviceKey')
       return []
     },
   },
   {
     version: 93,
-    up: ({ stmt }) => [stmt`create table if not exists foodNamez (trackKey text not null, foodName text not null, primary key (trackKey, foodName))`],
+    up: ({ stmt }) => [
+      stmt`create table if not exists foodNamez (trackKey text not null, foodName text not null, primary key (trackKey, foodName))`,
+    ],
   },
   { version: 109, up: decodeFoodNames },
   {
@@ -100,7 +105,9 @@ export const stepz: readonly Step[] = [
   {
     version: 152,
     up: async (conn) =>
-      (await hasColumn(conn, 'trackSetValuez', 'json')) ? [] : [conn.stmt`alter table trackSetValuez add column json text default null`],
+      (await hasColumn(conn, 'trackSetValuez', 'json'))
+        ? []
+        : [conn.stmt`alter table trackSetValuez add column json text default null`],
   },
   { version: 157, up: addNotes },
   {
@@ -124,7 +131,9 @@ async function decodeFoodNames({ q, stmt, valuesNonEmpty }: Connection): Promise
   const statements = [stmt`delete from foodNamez`]
   // two encodings may stand for one name
   for (let i = 0; i < decoded.length; i += 500)
-    statements.push(stmt`insert or ignore into foodNamez (trackKey, foodName) ${valuesNonEmpty(decoded.slice(i, i + 500))}`)
+    statements.push(
+      stmt`insert or ignore into foodNamez (trackKey, foodName) ${valuesNonEmpty(decoded.slice(i, i + 500))}`,
+    )
   return statements
 }
 

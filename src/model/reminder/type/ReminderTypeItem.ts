@@ -23,7 +23,7 @@ export abstract class ReminderTypeItem extends EnumItem {
   abstract readonly colorKey: string
   /** Route of the editor. */
   abstract readonly navTarget: string
-  protected abstract readonly _icons: Icons
+  protected abstract readonly icons: Icons
   /** The activity whose records it follows; "CUSTOM" is none. */
   readonly trackGroupKey: TrackGroupKey | 'CUSTOM' | undefined
   readonly canDisable: boolean = false
@@ -47,28 +47,34 @@ export abstract class ReminderTypeItem extends EnumItem {
   }
 
   readonly getImageProps = (ui: Ui, options?: ImagePropsOptions): ImageLayer[] =>
-    getImageProps({ ...this._icons, colorKey: this.colorKey }, ui, options)
+    getImageProps({ ...this.icons, colorKey: this.colorKey }, ui, options)
 
   // ---- operations that only some kinds have: callers test for them first
   /** False: it is over, and is dropped at the next save. */
   filter?(reminder: Reminder, nowDt: Date): boolean
   formError?(reminder: Reminder): FormErrorMap | undefined
   getChildKey?(reminder: Reminder): string | undefined
-  getNavTarget?(at: { childKey?: string | undefined; reminderKey: string }): { routeName: string; params: Record<string, unknown> }
+  getNavTarget?(at: { childKey?: string; reminderKey: string }): { routeName: string; params: Record<string, unknown> }
   /** Whether its next notification follows from the latest records. */
   supportsToNextNotificationz?(reminder: Reminder): boolean
   toNextNotificationz?(
     reminder: Reminder,
     stored: ReminderDbObj,
     trackz: readonly Track[],
-    child: { name?: string | null | undefined } | null | undefined,
+    child: { name?: string | null } | null | undefined,
     nowDt: Date,
   ): ReminderNotification[]
   /** Whether its notifications are known when it is saved. */
   supportsToNotificationz?(reminder: Reminder): boolean
   toNotificationz?(reminder: Reminder, stored: ReminderDbObj, nowDt: Date): ReminderNotification[]
   toDetailParams?(reminder: Reminder, trackz: readonly Track[] | undefined, nowDt: Date): ReminderNext | undefined
-  toSummarySectionNext?(reminder: Reminder, trackz: readonly Track[], nowDt: Date, ui: Ui, options?: object): ReminderSectionNext | undefined
+  toSummarySectionNext?(
+    reminder: Reminder,
+    trackz: readonly Track[],
+    nowDt: Date,
+    ui: Ui,
+    options?: object,
+  ): ReminderSectionNext | undefined
 }
 
 /** What the four kinds share that come again. */
@@ -76,9 +82,13 @@ export abstract class RecurringReminderTypeItem extends ReminderTypeItem {
   override readonly canDisable: boolean = true
 
   /** What the list says while there is no next time. */
-  protected abstract _summary(reminder: Reminder, ui: Ui): string
-  protected abstract _nextText(next: ReminderNext, nowDt: Date, ui: Ui): string
-  abstract override toDetailParams(reminder: Reminder, trackz: readonly Track[] | undefined, nowDt: Date): ReminderNext | undefined
+  protected abstract summary(reminder: Reminder, ui: Ui): string
+  protected abstract nextText(next: ReminderNext, nowDt: Date, ui: Ui): string
+  abstract override toDetailParams(
+    reminder: Reminder,
+    trackz: readonly Track[] | undefined,
+    nowDt: Date,
+  ): ReminderNext | undefined
 
   override formatLabel({ childName }: Reminder): string {
     return `${this.label} Reminder${forName(childName)}`
@@ -88,7 +98,7 @@ export abstract class RecurringReminderTypeItem extends ReminderTypeItem {
     return childKey
   }
 
-  override getNavTarget({ childKey, reminderKey }: { childKey?: string | undefined; reminderKey: string }) {
+  override getNavTarget({ childKey, reminderKey }: { childKey?: string; reminderKey: string }) {
     return { routeName: this.navTarget, params: { childKey, reminderKey } }
   }
 
@@ -98,19 +108,33 @@ export abstract class RecurringReminderTypeItem extends ReminderTypeItem {
 
   override toDetail(reminder: Reminder, nowDt: Date, ui: Ui, { trackz }: ReminderDetailOptions = {}): ReminderDetail {
     const { disabled, key } = reminder
-    const next = disabled ? undefined : this._next(reminder, trackz, nowDt)
-    const detail = disabled ? 'Reminder off' : next ? this._nextText(next, nowDt, ui) : this._summary(reminder, ui)
+    const next = disabled ? undefined : this.computeNext(reminder, trackz, nowDt)
+    const detail = disabled ? 'Reminder off' : next ? this.nextText(next, nowDt, ui) : this.summary(reminder, ui)
     return { detail, disabled, getImageProps: this.getImageProps, key, label: this.formatLabel(reminder) }
   }
 
-  override toSummarySectionNext(reminder: Reminder, trackz: readonly Track[], nowDt: Date, ui: Ui): ReminderSectionNext | undefined {
+  override toSummarySectionNext(
+    reminder: Reminder,
+    trackz: readonly Track[],
+    nowDt: Date,
+    ui: Ui,
+  ): ReminderSectionNext | undefined {
     const next = reminder.disabled ? undefined : this.toDetailParams(reminder, trackz, nowDt)
     if (!next) return undefined
     const { key = '', name } = reminder
-    return { body: this._nextText(next, nowDt, ui), key, name: name ?? undefined, navTarget: { routeName: '/activity/reminders' } }
+    return {
+      body: this.nextText(next, nowDt, ui),
+      key,
+      name: name ?? undefined,
+      navTarget: { routeName: '/activity/reminders' },
+    }
   }
 
-  protected _next(reminder: Reminder, trackz: readonly Track[] | undefined, nowDt: Date): ReminderNext | undefined {
+  protected computeNext(
+    reminder: Reminder,
+    trackz: readonly Track[] | undefined,
+    nowDt: Date,
+  ): ReminderNext | undefined {
     return trackz && this.toDetailParams(reminder, trackz, nowDt)
   }
 }
@@ -118,7 +142,12 @@ export abstract class RecurringReminderTypeItem extends ReminderTypeItem {
 export const forName = (name: string | null | undefined): string => (name ? ` for ${name}` : '')
 
 /** "Next nap in 2h 5m at 3:05 PM": how far it is, in the words of the kind. */
-export function nextText({ after, dt }: ReminderNext, nowDt: Date, ui: Ui, words: { now: string; past: string; next: string; at?: boolean }): string {
+export function nextText(
+  { after, dt }: ReminderNext,
+  nowDt: Date,
+  ui: Ui,
+  words: { now: string; past: string; next: string; at?: boolean },
+): string {
   const span = duration(Math.abs(Number(dt) - Number(nowDt)))
   if (span === '0m') return words.now
   if (after) return `${words.past} by ${span}`

@@ -19,12 +19,12 @@ interface Words {
 
 abstract class GapDayReminderTypeItem extends RecurringReminderTypeItem {
   readonly maxDuration = 8 * HOUR
-  protected abstract readonly _words: Words
-  protected abstract readonly _errorCode: string
-  protected abstract _message(name: string | undefined): string
+  protected abstract readonly words: Words
+  protected abstract readonly errorCode: string
+  protected abstract message(name: string | undefined): string
 
   override formError({ duration }: Reminder): FormErrorMap | undefined {
-    return duration && duration > 0 && duration <= this.maxDuration ? undefined : { duration: this._errorCode }
+    return duration && duration > 0 && duration <= this.maxDuration ? undefined : { duration: this.errorCode }
   }
 
   override getNotificationKeyz({ notificationKey }: Reminder): string[] {
@@ -35,7 +35,11 @@ abstract class GapDayReminderTypeItem extends RecurringReminderTypeItem {
     return true
   }
 
-  override toDetailParams({ duration = 0, nightBeginEnd }: Reminder, trackz: readonly Track[] | undefined, nowDt: Date): ReminderNext | undefined {
+  override toDetailParams(
+    { duration = 0, nightBeginEnd }: Reminder,
+    trackz: readonly Track[] | undefined,
+    nowDt: Date,
+  ): ReminderNext | undefined {
     const [latest] = trackz ?? []
     if (!latest || !nightBeginEnd) return undefined
     const type: TrackTypeItem = TrackType.byKey[latest.trackTypeKey]
@@ -48,19 +52,25 @@ abstract class GapDayReminderTypeItem extends RecurringReminderTypeItem {
     reminder: Reminder,
     stored: ReminderDbObj,
     trackz: readonly Track[],
-    child: { name?: string | null | undefined } | null | undefined,
+    child: { name?: string | null } | null | undefined,
     nowDt: Date,
   ): ReminderNotification[] {
     const next = this.toDetailParams(reminder, trackz, nowDt)
-    return toNextAlert(reminder, stored, reminder.notificationKey, next, this._message(child?.name || reminder.childName))
+    return toNextAlert(
+      reminder,
+      stored,
+      reminder.notificationKey,
+      next,
+      this.message(child?.name || reminder.childName),
+    )
   }
 
-  protected override _summary(reminder: Reminder): string {
+  protected override summary(reminder: Reminder): string {
     return `${duration(reminder.duration ?? 0)} recurring reminder`
   }
 
-  protected override _nextText(next: ReminderNext, nowDt: Date, ui: Ui): string {
-    return nextText(next, nowDt, ui, this._words)
+  protected override nextText(next: ReminderNext, nowDt: Date, ui: Ui): string {
+    return nextText(next, nowDt, ui, this.words)
   }
 }
 
@@ -71,9 +81,9 @@ export class FeedGapDayReminderTypeItem extends GapDayReminderTypeItem {
   override readonly navTarget = '/activity/reminder/feedGapDay'
   override readonly trackGroupKey = 'FEED'
   override readonly isOnePerChild = true
-  protected override readonly _errorCode = 'outOfRange_feedGapDay'
-  protected override readonly _words = { now: 'Next feeding now', past: 'Past feeding', next: 'Next feeding' }
-  protected override readonly _icons: Icons = {
+  protected override readonly errorCode = 'outOfRange_feedGapDay'
+  protected override readonly words = { now: 'Next feeding now', past: 'Past feeding', next: 'Next feeding' }
+  protected override readonly icons: Icons = {
     baseIcon: image('section/sectionicon_feedbottlebase'),
     bgIcon: image('section/sectionicon_feedbottlebg'),
     outlineIcon: image('section/sectionicon_feedbottleoutline'),
@@ -83,7 +93,7 @@ export class FeedGapDayReminderTypeItem extends GapDayReminderTypeItem {
     super('FEED_GAP_DAY')
   }
 
-  protected override _message(name: string | undefined): string {
+  protected override message(name: string | undefined): string {
     return `${emoji.babyBottle} Feeding Reminder${forName(name)}`
   }
 }
@@ -96,9 +106,9 @@ export class PumpGapDayReminderTypeItem extends GapDayReminderTypeItem {
   override readonly navTarget = '/activity/reminder/pumpGapDay'
   override readonly trackGroupKey = 'PUMP'
   override readonly isOneForAllChildren = true
-  protected override readonly _errorCode = 'outOfRange_pumpGapDay'
-  protected override readonly _words = { now: 'Next session now', past: 'Past session', next: 'Next session' }
-  protected override readonly _icons: Icons = {
+  protected override readonly errorCode = 'outOfRange_pumpGapDay'
+  protected override readonly words = { now: 'Next session now', past: 'Past session', next: 'Next session' }
+  protected override readonly icons: Icons = {
     baseIcon: image('section/sectionicon_pumpbase'),
     bgIcon: image('section/sectionicon_pumpbg'),
     outlineIcon: image('section/sectionicon_pumpoutline'),
@@ -112,7 +122,7 @@ export class PumpGapDayReminderTypeItem extends GapDayReminderTypeItem {
     return 'Pump Reminder'
   }
 
-  protected override _message(): string {
+  protected override message(): string {
     return `${emoji.alarmClock} Pump Reminder`
   }
 }

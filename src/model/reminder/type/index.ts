@@ -19,13 +19,15 @@ const itemz = {
   PUMP_GAP_DAY: new PumpGapDayReminderTypeItem(),
   CUSTOM_GAP_DAY: new CustomGapDayReminderTypeItem(),
 }
-const byKey: { readonly [key: string]: ReminderTypeItem | undefined } = dict<ReminderTypeItem | undefined>(Object.entries(itemz))
+const byKey: { readonly [key: string]: ReminderTypeItem | undefined } = dict<ReminderTypeItem | undefined>(
+  Object.entries(itemz),
+)
 
 interface ReminderTypes extends EnumOf<ReminderTypeItem> {
   readonly allKeyz: readonly ReminderTypeKey[]
   readonly byKey: typeof itemz & { readonly [key: string]: ReminderTypeItem | undefined }
   /** A one-time reminder for a record without type; nothing for a type that this app doesn't know. */
-  of(reminder: { type?: string | undefined } | null | undefined): ReminderTypeItem | undefined
+  of(reminder: { type?: string } | null | undefined): ReminderTypeItem | undefined
 }
 
 export const ReminderType: ReminderTypes = {

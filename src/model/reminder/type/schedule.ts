@@ -7,20 +7,31 @@ import { EnumItem, type EnumOf } from '~/util/enum'
 import { dict } from '~/util/value'
 import { setTimePartialAfter, toDayBeginEndDt } from './dayWindow'
 import { forName, toNextAlert } from './ReminderTypeItem'
-import type { Reminder, ReminderDbObj, ReminderNext, ReminderNotification, ReminderTypeKey, ScheduleTypeKey } from './types'
+import type {
+  Reminder,
+  ReminderDbObj,
+  ReminderNext,
+  ReminderNotification,
+  ReminderTypeKey,
+  ScheduleTypeKey,
+} from './types'
 
 export abstract class ScheduleTypeItem extends EnumItem {
   declare readonly key: ScheduleTypeKey
   abstract readonly label: string
   readonly supportsToNotificationz: boolean = false
   readonly supportsToNextNotificationz: boolean = false
-  abstract toDetailParams(reminder: Reminder, trackz: readonly Track[] | undefined, nowDt: Date): ReminderNext | undefined
+  abstract toDetailParams(
+    reminder: Reminder,
+    trackz: readonly Track[] | undefined,
+    nowDt: Date,
+  ): ReminderNext | undefined
   toNotificationz?(reminder: Reminder, stored: ReminderDbObj, nowDt: Date): ReminderNotification[]
   toNextNotificationz?(
     reminder: Reminder,
     stored: ReminderDbObj,
     trackz: readonly Track[],
-    child: { name?: string | null | undefined } | null | undefined,
+    child: { name?: string | null } | null | undefined,
     nowDt: Date,
   ): ReminderNotification[]
 }
@@ -30,7 +41,11 @@ export interface ScheduleTypes extends EnumOf<ScheduleTypeItem> {
   of(reminder: Reminder | null | undefined): ScheduleTypeItem | undefined
 }
 
-export function toScheduleTypes(type: ReminderTypeKey, standard: ScheduleTypeKey, all: readonly ScheduleTypeItem[]): ScheduleTypes {
+export function toScheduleTypes(
+  type: ReminderTypeKey,
+  standard: ScheduleTypeKey,
+  all: readonly ScheduleTypeItem[],
+): ScheduleTypes {
   const byKey = dict<ScheduleTypeItem | undefined>(all.map((item) => [item.key, item]))
   return {
     all,
@@ -53,7 +68,13 @@ function toDaily(
   return entries.map(({ time, text }, i) => {
     const message = text + forName(childName)
     const key = notificationKeyz[i] as string
-    return { date: setTimePartialAfter(nowDt, time), key, message, repeatType: 'day', userInfo: { reminder: stored, toast: message } }
+    return {
+      date: setTimePartialAfter(nowDt, time),
+      key,
+      message,
+      repeatType: 'day',
+      userInfo: { reminder: stored, toast: message },
+    }
   })
 }
 
@@ -77,14 +98,19 @@ export class NapFixedScheduleTypeItem extends ScheduleTypeItem {
     // asleep
     if (latest && !latest.endDt) return undefined
     const awakeDt = latest?.endDt && beginOfMinute(latest.endDt)
-    if (minute >= dayEndDt) return awakeDt && awakeDt >= dayEndDt ? undefined : { after: true, dt: dayEndDt, type: 'night' }
-    const dt = scheduleTimePartialz.map((time) => setTimePartialAfter(dayBeginDt, time)).find((napDt) => !awakeDt || napDt > awakeDt)
+    if (minute >= dayEndDt)
+      return awakeDt && awakeDt >= dayEndDt ? undefined : { after: true, dt: dayEndDt, type: 'night' }
+    const dt = scheduleTimePartialz
+      .map((time) => setTimePartialAfter(dayBeginDt, time))
+      .find((napDt) => !awakeDt || napDt > awakeDt)
     return dt ? { after: minute >= dt, dt, type: 'sleepGap' } : { after: false, dt: dayEndDt, type: 'night' }
   }
 
   override toNotificationz(reminder: Reminder, stored: ReminderDbObj, nowDt: Date): ReminderNotification[] {
     const naps = (reminder.scheduleTimePartialz ?? []).map((time) => ({ time, text: `${emoji.bed} Nap Reminder` }))
-    const bedtime = reminder.nightBeginEnd ? [{ time: reminder.nightBeginEnd.begin, text: `${emoji.bed} Bedtime Reminder` }] : []
+    const bedtime = reminder.nightBeginEnd
+      ? [{ time: reminder.nightBeginEnd.begin, text: `${emoji.bed} Bedtime Reminder` }]
+      : []
     return toDaily(reminder, stored, nowDt, [...naps, ...bedtime])
   }
 }
@@ -97,7 +123,11 @@ export class WakeWindowScheduleTypeItem extends ScheduleTypeItem {
     super('WAKE_WINDOW')
   }
 
-  override toDetailParams({ nightBeginEnd, sleepGapDurationz = [] }: Reminder, trackz: readonly Track[] = [], nowDt: Date): ReminderNext | undefined {
+  override toDetailParams(
+    { nightBeginEnd, sleepGapDurationz = [] }: Reminder,
+    trackz: readonly Track[] = [],
+    nowDt: Date,
+  ): ReminderNext | undefined {
     if (!nightBeginEnd) return undefined
     const minute = beginOfMinute(nowDt)
     const { dayBeginDt, dayEndDt } = toDayBeginEndDt(nightBeginEnd, minute)
@@ -116,7 +146,7 @@ export class WakeWindowScheduleTypeItem extends ScheduleTypeItem {
     reminder: Reminder,
     stored: ReminderDbObj,
     trackz: readonly Track[],
-    child: { name?: string | null | undefined } | null | undefined,
+    child: { name?: string | null } | null | undefined,
     nowDt: Date,
   ): ReminderNotification[] {
     const next = this.toDetailParams(reminder, trackz, nowDt)
@@ -133,7 +163,11 @@ export class CustomFixedScheduleTypeItem extends ScheduleTypeItem {
     super('FIXED')
   }
 
-  override toDetailParams({ scheduleTimePartialz = [] }: Reminder, _trackz: readonly Track[] | undefined, nowDt: Date): ReminderNext | undefined {
+  override toDetailParams(
+    { scheduleTimePartialz = [] }: Reminder,
+    _trackz: readonly Track[] | undefined,
+    nowDt: Date,
+  ): ReminderNext | undefined {
     const dt = minDt(...scheduleTimePartialz.map((time) => setTimePartialAfter(beginOfMinute(nowDt), time)))
     return dt && { dt }
   }

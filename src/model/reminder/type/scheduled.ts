@@ -4,18 +4,32 @@ import { image } from '~/static'
 import type { Icons, Ui } from '~/track/types'
 import { duration, number, time } from '~/util/format'
 import { nextText, RecurringReminderTypeItem } from './ReminderTypeItem'
-import { CustomFixedScheduleTypeItem, NapFixedScheduleTypeItem, type ScheduleTypes, toScheduleTypes, WakeWindowScheduleTypeItem } from './schedule'
-import type { Reminder, ReminderDbObj, ReminderDetail, ReminderDetailOptions, ReminderNext, ReminderNotification, ScheduleTypeKey } from './types'
+import {
+  CustomFixedScheduleTypeItem,
+  NapFixedScheduleTypeItem,
+  type ScheduleTypes,
+  toScheduleTypes,
+  WakeWindowScheduleTypeItem,
+} from './schedule'
+import type {
+  Reminder,
+  ReminderDbObj,
+  ReminderDetail,
+  ReminderDetailOptions,
+  ReminderNext,
+  ReminderNotification,
+  ScheduleTypeKey,
+} from './types'
 
 abstract class ScheduledReminderTypeItem extends RecurringReminderTypeItem {
   /** Naps, or times, a day. */
   readonly maxSleepCount = 7
   abstract readonly ScheduleType: ScheduleTypes
-  protected abstract readonly _standardSchedule: ScheduleTypeKey
+  protected abstract readonly standardSchedule: ScheduleTypeKey
 
   override fromDbObj(stored: ReminderDbObj, key: string): Reminder {
     const reminder = super.fromDbObj(stored, key)
-    return { ...reminder, scheduleTypeKey: reminder.scheduleTypeKey ?? this._standardSchedule }
+    return { ...reminder, scheduleTypeKey: reminder.scheduleTypeKey ?? this.standardSchedule }
   }
 
   override getNotificationKeyz({ notificationKeyz }: Reminder): string[] {
@@ -38,7 +52,7 @@ abstract class ScheduledReminderTypeItem extends RecurringReminderTypeItem {
     reminder: Reminder,
     stored: ReminderDbObj,
     trackz: readonly Track[],
-    child: { name?: string | null | undefined } | null | undefined,
+    child: { name?: string | null } | null | undefined,
     nowDt: Date,
   ): ReminderNotification[] {
     return this.ScheduleType.of(reminder)?.toNextNotificationz?.(reminder, stored, trackz, child, nowDt) ?? []
@@ -48,7 +62,11 @@ abstract class ScheduledReminderTypeItem extends RecurringReminderTypeItem {
     return this.ScheduleType.of(reminder)?.toNotificationz?.(reminder, stored, nowDt) ?? []
   }
 
-  override toDetailParams(reminder: Reminder, trackz: readonly Track[] | undefined, nowDt: Date): ReminderNext | undefined {
+  override toDetailParams(
+    reminder: Reminder,
+    trackz: readonly Track[] | undefined,
+    nowDt: Date,
+  ): ReminderNext | undefined {
     return this.ScheduleType.of(reminder)?.toDetailParams(reminder, trackz, nowDt)
   }
 }
@@ -60,9 +78,12 @@ export class SleepGapDayReminderTypeItem extends ScheduledReminderTypeItem {
   override readonly navTarget = '/activity/reminder/sleepGapDay'
   override readonly trackGroupKey = 'SLEEP'
   override readonly isOnePerChild = true
-  override readonly ScheduleType = toScheduleTypes('SLEEP_GAP_DAY', 'WAKE_WINDOW', [new NapFixedScheduleTypeItem(), new WakeWindowScheduleTypeItem()])
-  protected override readonly _standardSchedule = 'WAKE_WINDOW'
-  protected override readonly _icons: Icons = {
+  override readonly ScheduleType = toScheduleTypes('SLEEP_GAP_DAY', 'WAKE_WINDOW', [
+    new NapFixedScheduleTypeItem(),
+    new WakeWindowScheduleTypeItem(),
+  ])
+  protected override readonly standardSchedule = 'WAKE_WINDOW'
+  protected override readonly icons: Icons = {
     baseIcon: image('trend/trend_sleepgapbase'),
     bgIcon: image('trend/trend_sleepgapbg'),
     outlineIcon: image('trend/trend_sleepgapoutline'),
@@ -72,11 +93,11 @@ export class SleepGapDayReminderTypeItem extends ScheduledReminderTypeItem {
     super('SLEEP_GAP_DAY')
   }
 
-  protected override _summary(reminder: Reminder, ui: Ui): string {
+  protected override summary(reminder: Reminder, ui: Ui): string {
     return `${number(this.getSleepCount(reminder), ui)}-nap recurring reminder`
   }
 
-  protected override _nextText(next: ReminderNext, nowDt: Date, ui: Ui): string {
+  protected override nextText(next: ReminderNext, nowDt: Date, ui: Ui): string {
     return next.type === 'night'
       ? nextText(next, nowDt, ui, { now: 'Bedtime now', past: 'Past bedtime', next: 'Bedtime', at: false })
       : nextText(next, nowDt, ui, { now: 'Next nap now', past: 'Past naptime', next: 'Next nap' })
@@ -90,8 +111,8 @@ export class CustomGapDayReminderTypeItem extends ScheduledReminderTypeItem {
   override readonly navTarget = '/activity/reminder/customGapDay'
   override readonly trackGroupKey = 'CUSTOM'
   override readonly ScheduleType = toScheduleTypes('CUSTOM_GAP_DAY', 'FIXED', [new CustomFixedScheduleTypeItem()])
-  protected override readonly _standardSchedule = 'FIXED'
-  protected override readonly _icons: Icons = {
+  protected override readonly standardSchedule = 'FIXED'
+  protected override readonly icons: Icons = {
     baseIcon: image('trend/trend_customgapbase'),
     bgIcon: image('trend/trend_customgapbg'),
     outlineIcon: image('trend/trend_customgapoutline'),
@@ -106,15 +127,19 @@ export class CustomGapDayReminderTypeItem extends ScheduledReminderTypeItem {
   }
 
   /** Its times don't depend on any record. */
-  protected override _next(reminder: Reminder, _trackz: readonly Track[] | undefined, nowDt: Date): ReminderNext | undefined {
+  protected override computeNext(
+    reminder: Reminder,
+    _trackz: readonly Track[] | undefined,
+    nowDt: Date,
+  ): ReminderNext | undefined {
     return this.toDetailParams(reminder, undefined, nowDt)
   }
 
-  protected override _summary(): string {
+  protected override summary(): string {
     return ''
   }
 
-  protected override _nextText(next: ReminderNext, nowDt: Date, ui: Ui): string {
+  protected override nextText(next: ReminderNext, nowDt: Date, ui: Ui): string {
     return `Next alert in ${duration(Number(next.dt) - Number(nowDt))} at ${time(next.dt, ui)}`
   }
 }

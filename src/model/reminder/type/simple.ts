@@ -15,7 +15,7 @@ export class SimpleReminderTypeItem extends ReminderTypeItem {
   override readonly navTarget = '/activity/reminder'
   override readonly canEdit = false
   override readonly isOneTimeReminder = true
-  protected override readonly _icons = {
+  protected override readonly icons = {
     baseIcon: image('reminder/reminder_simplebase'),
     bgIcon: image('reminder/reminder_simplebg'),
     outlineIcon: image('reminder/reminder_simpleoutline'),

@@ -28,7 +28,14 @@ test.each([
 
 /** When the notification comes, and what the list says. */
 function plan(reminder: Reminder, now: string, trackz: Partial<Track>[]) {
-  const full = { key: 'r', notificationKey: '1', notificationKeyz: '12345678'.split(''), nightBeginEnd: night, childName: 'Mia', ...reminder }
+  const full = {
+    key: 'r',
+    notificationKey: '1',
+    notificationKeyz: '12345678'.split(''),
+    nightBeginEnd: night,
+    childName: 'Mia',
+    ...reminder,
+  }
   const type = ReminderType.of(full)
   const tracks = trackz.map((track, i) => ({ key: `t${i}`, ...track }) as Track)
   const next = type?.toNextNotificationz?.(full, {}, tracks, { name: 'Mia B' }, at(now))[0]
@@ -37,36 +44,96 @@ function plan(reminder: Reminder, now: string, trackz: Partial<Track>[]) {
 
 describe('after the latest feed', () => {
   const feed = (time: string): Partial<Track> => ({ trackTypeKey: 'FEED.BOTTLE', beginDt: at(time) })
-  const running: Partial<Track> = { trackTypeKey: 'FEED.BREAST', beginDt: at('2 10:00'), breastLeftBeginDt: at('2 10:00') }
+  const running: Partial<Track> = {
+    trackTypeKey: 'FEED.BREAST',
+    beginDt: at('2 10:00'),
+    breastLeftBeginDt: at('2 10:00'),
+  }
   const hours = (n: number, more?: Reminder): Reminder => ({ type: 'FEED_GAP_DAY', duration: n * HOUR, ...more })
   const message = '🍼 Feeding Reminder for Mia B'
   test.each<[string, Reminder, string, Partial<Track>[], ReturnType<typeof plan>]>([
-    ['cut to the minute', hours(2), '2 11:00', [feed('2 10:15:40')], ['2 12:15:00', message, 'Next feeding in 1h 15m at 12:15 PM']],
+    [
+      'cut to the minute',
+      hours(2),
+      '2 11:00',
+      [feed('2 10:15:40')],
+      ['2 12:15:00', message, 'Next feeding in 1h 15m at 12:15 PM'],
+    ],
     ['none at night', hours(3), '2 17:00', [feed('2 16:30')], [undefined, undefined, '3h 0m recurring reminder']],
-    ['exactly at the begin of the night', hours(2), '2 17:30', [feed('2 17:00')], [undefined, undefined, '2h 0m recurring reminder']],
-    ['exactly at its end', hours(3), '2 04:30', [feed('2 04:00')], ['2 07:00:00', message, 'Next feeding in 2h 30m at 7:00 AM']],
+    [
+      'exactly at the begin of the night',
+      hours(2),
+      '2 17:30',
+      [feed('2 17:00')],
+      [undefined, undefined, '2h 0m recurring reminder'],
+    ],
+    [
+      'exactly at its end',
+      hours(3),
+      '2 04:30',
+      [feed('2 04:00')],
+      ['2 07:00:00', message, 'Next feeding in 2h 30m at 7:00 AM'],
+    ],
     ['due this minute', hours(2), '2 12:15', [feed('2 10:15')], [undefined, undefined, 'Next feeding now']],
     ['missed', hours(2), '2 13:15', [feed('2 10:15')], [undefined, undefined, 'Past feeding by 1h 0m']],
     ['feeding now', hours(2), '2 10:05', [running], [undefined, undefined, '2h 0m recurring reminder']],
-    ['switched off', hours(2, { disabled: true }), '2 11:00', [feed('2 10:15')], [undefined, undefined, 'Reminder off']],
+    [
+      'switched off',
+      hours(2, { disabled: true }),
+      '2 11:00',
+      [feed('2 10:15')],
+      [undefined, undefined, 'Reminder off'],
+    ],
   ])('%s', (_, reminder, now, trackz, expected) => expect(plan(reminder, now, trackz)).toEqual(expected))
 })
 
 describe('naps', () => {
-  const nap = (begin: string, end?: string): Partial<Track> => ({ trackTypeKey: 'SLEEP', beginDt: at(begin), ...(end && { endDt: at(end) }) })
+  const nap = (begin: string, end?: string): Partial<Track> => ({
+    trackTypeKey: 'SLEEP',
+    beginDt: at(begin),
+    ...(end && { endDt: at(end) }),
+  })
   const lastNight = nap('1 19:30', '2 06:45')
   const first = nap('2 10:20', '2 11:30')
   const second = nap('2 14:45', '2 16:00')
   const windows: Reminder = { type: 'SLEEP_GAP_DAY', sleepGapDurationz: [195 * MINUTE, 195 * MINUTE, 195 * MINUTE] }
-  const fixed: Reminder = { type: 'SLEEP_GAP_DAY', scheduleTypeKey: 'FIXED', scheduleTimePartialz: [clock('10:00'), clock('14:00')] }
+  const fixed: Reminder = {
+    type: 'SLEEP_GAP_DAY',
+    scheduleTypeKey: 'FIXED',
+    scheduleTimePartialz: [clock('10:00'), clock('14:00')],
+  }
   const napMessage = '🛏 Nap Reminder for Mia B'
   test.each<[string, Reminder, string, Partial<Track>[], ReturnType<typeof plan>]>([
-    ['one wake window into the day', windows, '2 08:00', [lastNight], ['2 10:15:00', napMessage, 'Next nap in 2h 15m at 10:15 AM']],
-    ['after the first nap', windows, '2 12:00', [first, lastNight], ['2 14:45:00', napMessage, 'Next nap in 2h 45m at 2:45 PM']],
-    ['bedtime when no nap fits', windows, '2 17:00', [second, first], ['2 19:00:00', '🛏 Bedtime Reminder for Mia B', 'Bedtime in 2h 0m']],
+    [
+      'one wake window into the day',
+      windows,
+      '2 08:00',
+      [lastNight],
+      ['2 10:15:00', napMessage, 'Next nap in 2h 15m at 10:15 AM'],
+    ],
+    [
+      'after the first nap',
+      windows,
+      '2 12:00',
+      [first, lastNight],
+      ['2 14:45:00', napMessage, 'Next nap in 2h 45m at 2:45 PM'],
+    ],
+    [
+      'bedtime when no nap fits',
+      windows,
+      '2 17:00',
+      [second, first],
+      ['2 19:00:00', '🛏 Bedtime Reminder for Mia B', 'Bedtime in 2h 0m'],
+    ],
     ['still awake at night', windows, '2 19:30', [second], [undefined, undefined, 'Past bedtime by 30m']],
     ['asleep', windows, '2 10:30', [nap('2 10:20')], [undefined, undefined, '2-nap recurring reminder']],
-    ['a fixed nap that was slept already', fixed, '2 11:00', [nap('2 09:50', '2 10:40')], [undefined, undefined, 'Next nap in 3h 0m at 2:00 PM']],
+    [
+      'a fixed nap that was slept already',
+      fixed,
+      '2 11:00',
+      [nap('2 09:50', '2 10:40')],
+      [undefined, undefined, 'Next nap in 3h 0m at 2:00 PM'],
+    ],
   ])('%s', (_, reminder, now, trackz, expected) => expect(plan(reminder, now, trackz)).toEqual(expected))
 
   test('fixed times come again every day from their next occurrence on', () => {

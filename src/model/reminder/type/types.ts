@@ -2,40 +2,46 @@ import type { Track, TrackGroupKey } from '~/commons/types'
 import type { ImageLayer, ImagePropsOptions, Ui } from '~/track/types'
 import type { BeginEnd, TimePartial } from '~/util/date'
 
-export const allReminderTypeKeyz = ['SIMPLE', 'FEED_GAP_DAY', 'SLEEP_GAP_DAY', 'PUMP_GAP_DAY', 'CUSTOM_GAP_DAY'] as const
+export const allReminderTypeKeyz = [
+  'SIMPLE',
+  'FEED_GAP_DAY',
+  'SLEEP_GAP_DAY',
+  'PUMP_GAP_DAY',
+  'CUSTOM_GAP_DAY',
+] as const
 export type ReminderTypeKey = (typeof allReminderTypeKeyz)[number]
 export type ScheduleTypeKey = 'FIXED' | 'WAKE_WINDOW'
 
 /** What the user wants to be reminded of. Which fields count depends on the type. */
 export interface Reminder {
-  key?: string | undefined
+  key?: string
   /** Absent in old records, which are one-time reminders. */
-  type?: ReminderTypeKey | undefined
-  disabled?: boolean | undefined
+  type?: ReminderTypeKey
+  disabled?: boolean
 
   /** One-time: when it was set, and when it fires. */
-  beginDt?: Date | undefined
-  endDt?: Date | undefined
+  beginDt?: Date
+  endDt?: Date
   /** One-time: what it is about. */
-  trackGroupKey?: TrackGroupKey | null | undefined
+  trackGroupKey?: TrackGroupKey | null
 
-  childKey?: string | undefined
+  childKey?: string
   /** As it was when the reminder was saved. */
-  childName?: string | undefined
-  familyKey?: string | undefined
-  name?: string | null | undefined
+  childName?: string
+  familyKey?: string
+  name?: string | null
   /** Feed and pump: from the start of the latest one, in ms. */
-  duration?: number | undefined
+  duration?: number
   /** The night; the reminder's day lies between its end and its begin. */
-  nightBeginEnd?: BeginEnd<TimePartial> | undefined
+  nightBeginEnd?: BeginEnd<TimePartial>
 
-  scheduleTypeKey?: ScheduleTypeKey | undefined
-  scheduleTimePartialz?: TimePartial[] | undefined
+  scheduleTypeKey?: ScheduleTypeKey
+  scheduleTimePartialz?: TimePartial[]
   /** In ms: from the start of the day to the first nap, then after each nap. */
-  sleepGapDurationz?: number[] | undefined
+  sleepGapDurationz?: number[]
 
-  notificationKey?: string | undefined
-  notificationKeyz?: string[] | undefined
+  notificationKey?: string
+  notificationKeyz?: string[]
 }
 
 export interface ReminderDbObj {
@@ -65,19 +71,19 @@ export interface ReminderDetail {
   key: string | undefined
   label: string
   detail: string
-  disabled?: boolean | undefined
-  name?: string | null | undefined
+  disabled?: boolean
+  name?: string | null
   getImageProps: (ui: Ui, options?: ImagePropsOptions) => ImageLayer[]
 }
 
 export interface ReminderDetailOptions {
-  childz?: readonly unknown[] | null | undefined
+  childz?: readonly unknown[] | null
   /** The newest first; absent when the profile or the activity is gone. */
-  trackz?: readonly Track[] | undefined
+  trackz?: readonly Track[]
 }
 export interface ReminderSectionNext {
   body: string
   key: string
-  name?: string | undefined
+  name?: string
   navTarget: { routeName: string }
 }

@@ -16,7 +16,7 @@ const diagnostics = dlog('model/util/dao')
 
 export interface DaoOptions {
   /** For work without screens: syncs only when asked. */
-  background?: boolean | undefined
+  background?: boolean
   log?: Logger
 }
 
@@ -49,14 +49,14 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   /** Passes a query on to the connection. */
   readonly q: Query
   protected readonly log: Logger
-  protected readonly _emitter = new EventEmitter<{ change: [] }>()
-  protected _isOpen = true
-  private _firstLoaded = false
-  private _needsSync = false
-  private readonly _q = createAsyncQueue()
-  private readonly _sh: SyncHelper
-  private _wasOpened = false
-  private _subscription: Subscription | null = null
+  protected readonly emitter = new EventEmitter<{ change: [] }>()
+  protected isOpen = true
+  private firstLoaded = false
+  private needsSync = false
+  private readonly queue = createAsyncQueue()
+  private readonly sh: SyncHelper
+  private wasOpened = false
+  private subscription: Subscription | null = null
 
   constructor(conn: Connection, database: Database, path: string, userKey: string, opts: DaoOptions = {}) {
     super()
@@ -67,98 +67,100 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     this.background = opts.background ?? false
     this.log = opts.log ?? named('model/util/dao')
     this.q = conn.q
-    this._sh = new SyncHelper(conn, path)
+    this.sh = new SyncHelper(conn, path)
   }
 
   /** A write of this device, readable when the promise settles. */
   abstract createUpdateDelete(value: V, key: string, opts?: object): Promise<void>
-  protected abstract _clear(): Promise<void>
+  protected abstract clear(): Promise<void>
   /** The statements that apply values of the back end. Long lists are handed over in slices. */
-  protected abstract _stmtzUpdateAll(valuez: Valuez<V>): SqlFragment[]
+  protected abstract stmtzUpdateAll(valuez: Valuez<V>): SqlFragment[]
   /** Called before them with the number of values that come. */
-  protected async _prepareUpdate(_count: number): Promise<void> {}
-  protected abstract _syncRemote(syncKey: string | null): Promise<RemoteChanges<V>>
+  protected async prepareUpdate(_count: number): Promise<void> {}
+  protected abstract syncRemote(syncKey: string | null): Promise<RemoteChanges<V>>
 
   on(listener: () => void, context?: unknown): () => void {
-    return this._emitter.on('change', listener, context)
+    return this.emitter.on('change', listener, context)
   }
 
   off(listener: () => void, context?: unknown): void {
-    this._emitter.off('change', listener, context)
+    this.emitter.off('change', listener, context)
   }
 
   async open(): Promise<void> {
-    if (this._wasOpened) throw new Error('open() already called')
-    this._wasOpened = true
-    if (!this._isOpen) return
-    this._subscription = this.background ? BackgroundSubscription.open() : Subscription.open(this.database, this.path, this.userKey, this)
+    if (this.wasOpened) throw new Error('open() already called')
+    this.wasOpened = true
+    if (!this.isOpen) return
+    this.subscription = this.background
+      ? BackgroundSubscription.open()
+      : Subscription.open(this.database, this.path, this.userKey, this)
   }
 
   /** Never fails: what could not be done is logged and reported, and the rest is done all the same. */
   async close(clear?: boolean): Promise<void> {
-    if (!this._isOpen) return
+    if (!this.isOpen) return
     this.log.debug(`close ${this.path}`)
-    this._isOpen = false
-    await this._closeStep(() => this._subscription?.close())
+    this.isOpen = false
+    await this.closeStep(() => this.subscription?.close())
     if (!clear) return
-    await this._closeStep(() => this._sh.clear())
-    await this._closeStep(() => this._clear())
+    await this.closeStep(() => this.sh.clear())
+    await this.closeStep(() => this.clear())
   }
 
   /** Catches up now; fails when that fails for another reason than the network. */
   async sync(): Promise<void> {
-    if (this._isOpen) await this._q.add(this._syncWithLog)
+    if (this.isOpen) await this.queue.add(this.syncWithLog)
   }
 
   /** Attaches a new stream, which starts a full sync; with `clear`, everything is fetched again. */
   async resync(clear?: boolean): Promise<void> {
-    if (!this._isOpen) return
+    if (!this.isOpen) return
     // in the queue, or a sync that is running would write its key back afterwards
-    if (clear) await this._q.add(() => this._sh.clear())
-    if (this._isOpen) this._subscription?.disconnectReconnect()
+    if (clear) await this.queue.add(() => this.sh.clear())
+    if (this.isOpen) this.subscription?.disconnectReconnect()
   }
 
   override onSubscriptionConnect({ reconnect }: { reconnect?: boolean }): void {
-    if (!this._isOpen) return
+    if (!this.isOpen) return
     this.log.debug(`onSubscriptionConnect ${this.path}`)
     diagnostics(`onSubscriptionConnect ${this.path}`)
     if (reconnect) {
-      if (!this._needsSync) return
+      if (!this.needsSync) return
       // the sync of the new stream may have met a connection that was only just coming back
       const second = wait(1000)
-      this._detached(this._q.add(() => second))
+      this.detached(this.queue.add(() => second))
     }
-    this._detached(this._q.add(this._syncWithLog))
+    this.detached(this.queue.add(this.syncWithLog))
   }
 
   override onSubscriptionUpdate(batch: unknown): void {
-    this._detached(this._q.add(() => this._applyBatch(batch)))
+    this.detached(this.queue.add(() => this.applyBatch(batch)))
   }
 
   override onSubscriptionError(error: unknown, isWarning: boolean): void {
     // a log-out takes the user's rights and queued writes away before the last answers come
-    if (!this._isOpen) this.log.debug('subscription', error)
+    if (!this.isOpen) this.log.debug('subscription', error)
     else if (isPermissionDenied(error)) {
-      if (!firebase.auth.currentUser || this._firstLoaded) this.log.debug('subscription', error)
+      if (!firebase.auth.currentUser || this.firstLoaded) this.log.debug('subscription', error)
     } else if (isWarning) this.log.error('subscription', error)
     else throw error
   }
 
   /** At once in a quiet moment; what follows within 250 ms is told together, since every open view answers with a query. */
-  protected readonly _emitChange = throttle(() => {
-    if (!this._isOpen) return
+  protected readonly emitChange = throttle(() => {
+    if (!this.isOpen) return
     this.log.debug(`_emit ${this.path}`)
-    this._emitter.emit('change')
+    this.emitter.emit('change')
   }, 250)
 
-  private async _applyBatch(batch: unknown): Promise<void> {
-    if (!this._isOpen) return
-    this._firstLoaded = true
+  private async applyBatch(batch: unknown): Promise<void> {
+    if (!this.isOpen) return
+    this.firstLoaded = true
     this.log.debug(`onSubscriptionUpdate ${this.path}`, batch)
-    await this._apply('onSubscriptionUpdate', isObject(batch) ? (Object.entries(batch) as [string, V][]) : [])
+    await this.apply('onSubscriptionUpdate', isObject(batch) ? (Object.entries(batch) as [string, V][]) : [])
   }
 
-  private readonly _syncWithLog = async (): Promise<void> => {
+  private readonly syncWithLog = async (): Promise<void> => {
     const text = `sync ${this.path} ${now().toISOString()}...`
     const write = (end: string) => {
       this.log.debug(text + end)
@@ -166,7 +168,7 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     }
     write('')
     try {
-      await this._sync()
+      await this.doSync()
       write('done')
     } catch (error) {
       write('failed')
@@ -174,25 +176,25 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     }
   }
 
-  private async _sync(): Promise<void> {
-    if (!this._isOpen) return
-    const stored = await this._unlessClosed('_sync', () => this._sh.get())
-    if (!stored || !this._isOpen) return
-    const changes = await this._fetch(stored.syncKey)
-    if (!changes || !this._isOpen) return
+  private async doSync(): Promise<void> {
+    if (!this.isOpen) return
+    const stored = await this.unlessClosed('_sync', () => this.sh.get())
+    if (!stored || !this.isOpen) return
+    const changes = await this.fetch(stored.syncKey)
+    if (!changes || !this.isOpen) return
     const { syncKey, valuezObj } = changes
     // the key comes last: a sync that ends half way is repeated from the old one
-    const last = syncKey === stored.syncKey ? [] : [this._sh.stmtUpdate(syncKey)]
-    if (!(await this._apply('_sync', Object.entries(valuezObj ?? {}), last))) return
-    this._needsSync = false
+    const last = syncKey === stored.syncKey ? [] : [this.sh.stmtUpdate(syncKey)]
+    if (!(await this.apply('_sync', Object.entries(valuezObj ?? {}), last))) return
+    this.needsSync = false
     this.log.debug(`_sync ${this.path}...done`)
   }
 
-  private async _fetch(syncKey: string | null): Promise<RemoteChanges<V> | undefined> {
+  private async fetch(syncKey: string | null): Promise<RemoteChanges<V> | undefined> {
     try {
-      return await this._syncRemote(syncKey)
+      return await this.syncRemote(syncKey)
     } catch (error) {
-      this._needsSync = true
+      this.needsSync = true
       const form = error instanceof FormError ? error.formError.form : undefined
       if (form === 'disconnectedNetwork') this.log.debug(`_sync ${this.path} postponed until connected`)
       else if (form === 'serverError') this.log.error(`WARN _sync ${this.path} failed`, error)
@@ -205,23 +207,23 @@ export abstract class BaseDao<V> extends Subscription.Listener {
    * Writes in chunks, each announced. Statements are made right before they run, so that they know of every local write that
    * came before them. False when the store was closed before the end.
    */
-  private async _apply(name: string, valuez: Valuez<V>, last: readonly SqlFragment[] = []): Promise<boolean> {
-    await this._unlessClosed(name, () => this._prepareUpdate(valuez.length))
+  private async apply(name: string, valuez: Valuez<V>, last: readonly SqlFragment[] = []): Promise<boolean> {
+    await this.unlessClosed(name, () => this.prepareUpdate(valuez.length))
     for (let i = 0; i === 0 || i < valuez.length; i += MAX_STATEMENTS) {
-      const statements = this._stmtzUpdateAll(valuez.slice(i, i + MAX_STATEMENTS))
+      const statements = this.stmtzUpdateAll(valuez.slice(i, i + MAX_STATEMENTS))
       if (i + MAX_STATEMENTS >= valuez.length) statements.push(...last)
       for (let j = 0; j < statements.length; j += MAX_STATEMENTS) {
         const chunk = statements.slice(j, j + MAX_STATEMENTS)
-        const done = await this._unlessClosed(name, () => this.conn.execAll(chunk).then(() => true))
-        if (!done || !this._isOpen) return false
-        this._emitChange()
+        const done = await this.unlessClosed(name, () => this.conn.execAll(chunk).then(() => true))
+        if (!done || !this.isOpen) return false
+        this.emitChange()
       }
     }
     return true
   }
 
   /** A log-out closes the database under whatever still runs; that is no failure. */
-  protected async _unlessClosed<T>(name: string, task: () => Promise<T>): Promise<T | undefined> {
+  protected async unlessClosed<T>(name: string, task: () => Promise<T>): Promise<T | undefined> {
     try {
       return await task()
     } catch (error) {
@@ -235,7 +237,7 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     }
   }
 
-  private async _closeStep(step: () => unknown): Promise<void> {
+  private async closeStep(step: () => unknown): Promise<void> {
     try {
       await step()
     } catch (error) {
@@ -247,9 +249,9 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   }
 
   /** A failed sync or batch has no caller to tell. The next sync fetches the same again, since the key has not moved. */
-  private _detached(task: Promise<unknown>): void {
+  private detached(task: Promise<unknown>): void {
     task.catch((error) => {
-      this._needsSync = true
+      this.needsSync = true
       this.log.error(`sync ${this.path}`, error)
       tagWarn(error)
     })

@@ -26,48 +26,48 @@ interface Run {
 /** The answer of a query, asked again whenever the store changes while somebody listens. */
 export abstract class BaseSqlModel<T, S extends TrackStore = TrackStore> extends ModelEmitter<T> {
   readonly dbSync: S
-  private _run: Run | undefined
+  private run: Run | undefined
 
   constructor(dbSync: S) {
     super()
     this.dbSync = dbSync
   }
 
-  protected abstract _toValue(dbSync: S): Promise<T | undefined>
+  protected abstract toValue(dbSync: S): Promise<T | undefined>
 
-  protected override _firstListenerAdded(): void {
-    super._firstListenerAdded()
-    this._run = { busy: false, again: false }
-    this.dbSync.on(this._handleChange)
-    this._handleChange()
+  protected override firstListenerAdded(): void {
+    super.firstListenerAdded()
+    this.run = { busy: false, again: false }
+    this.dbSync.on(this.handleChange)
+    this.handleChange()
   }
 
-  protected override _lastListenerRemoved(): void {
-    this.dbSync.off(this._handleChange)
-    this._run = undefined
-    this._resetValue()
-    super._lastListenerRemoved()
+  protected override lastListenerRemoved(): void {
+    this.dbSync.off(this.handleChange)
+    this.run = undefined
+    this.resetValue()
+    super.lastListenerRemoved()
   }
 
   /** Changes that come while a query runs are answered by one more run, however many they are. */
-  private readonly _handleChange = (): void => {
-    const run = this._run
+  private readonly handleChange = (): void => {
+    const run = this.run
     if (!run) return
     if (run.busy) run.again = true
-    else void this._recompute(run)
+    else void this.recompute(run)
   }
 
-  private async _recompute(run: Run): Promise<void> {
+  private async recompute(run: Run): Promise<void> {
     run.busy = true
     do {
       run.again = false
       try {
-        const value = await this._toValue(this.dbSync)
-        if (run === this._run && value !== undefined) this._emit('value', value)
+        const value = await this.toValue(this.dbSync)
+        if (run === this.run && value !== undefined) this.emit('value', value)
       } catch (error) {
-        if (run === this._run) this._fail(error)
+        if (run === this.run) this.fail(error)
       }
-    } while (run.again && run === this._run)
+    } while (run.again && run === this.run)
     run.busy = false
   }
 }

@@ -4,7 +4,7 @@ import { ModelEmitter } from './ModelEmitter'
 
 /**
  * The value at a place of the tree database, live while somebody listens. The value is the stored one; a subclass that
- * promises a type of its own makes it in `_toValue`.
+ * promises a type of its own makes it in `toValue`.
  */
 export class Model<T = unknown> extends ModelEmitter<T> {
   readonly dbQuery: DatabaseQuery
@@ -16,24 +16,25 @@ export class Model<T = unknown> extends ModelEmitter<T> {
     this.dbh = new DbHelper(dbQuery.ref)
   }
 
-  protected _toValue(snapshot: DataSnapshot): T | undefined | Promise<T | undefined> {
+  protected toValue(snapshot: DataSnapshot): T | undefined | Promise<T | undefined> {
     return snapshot.val() as T
   }
 
-  protected override _firstListenerAdded(): void {
-    super._firstListenerAdded()
-    this.dbQuery.on('value', this._handleSnapshot, this._handleCancel)
+  protected override firstListenerAdded(): void {
+    super.firstListenerAdded()
+    this.dbQuery.on('value', this.handleSnapshot, this.handleCancel)
   }
 
-  protected override _lastListenerRemoved(): void {
-    this.dbQuery.off('value', this._handleSnapshot)
-    this._resetValue()
-    super._lastListenerRemoved()
+  protected override lastListenerRemoved(): void {
+    this.dbQuery.off('value', this.handleSnapshot)
+    this.resetValue()
+    super.lastListenerRemoved()
   }
 
-  protected _handleCancel = (error: unknown): void => this._fail(error, 'cancelled')
+  protected handleCancel = (error: unknown): void => this.fail(error, 'cancelled')
 
-  private readonly _handleSnapshot = (snapshot: DataSnapshot): void => this._enqueueEmitValue(() => this._toValue(snapshot))
+  private readonly handleSnapshot = (snapshot: DataSnapshot): void =>
+    this.enqueueEmitValue(() => this.toValue(snapshot))
 }
 
 export { Model as BaseModel }

@@ -17,36 +17,36 @@ interface Listening<T> {
  * `undefined` means that there is no value yet and is never handed out; null is a value like any other.
  */
 export abstract class ModelEmitter<T> {
-  protected _value: T | undefined
-  private _listeningz: readonly Listening<T>[] = []
-  private readonly _errorHandlerz = new Set<(error: unknown) => void>()
-  private readonly _emitQueue = createAsyncQueue()
-  private _period = 0
+  protected value: T | undefined
+  private listeningz: readonly Listening<T>[] = []
+  private readonly errorHandlerz = new Set<(error: unknown) => void>()
+  private readonly emitQueue = createAsyncQueue()
+  private period = 0
 
   /** Calls the listener with the current value soon, and with every later one. The answer removes it. */
   onValue(listener: (value: T) => void, context?: unknown): () => void {
     const listening: Listening<T> = { listener, context, heard: false }
-    const isFirst = this._listeningz.length === 0
-    this._listeningz = [...this._listeningz, listening]
-    if (isFirst) this._firstListenerAdded()
-    this._emitInitialValueAsync(listener, context)
-    return () => this._remove(listening)
+    const isFirst = this.listeningz.length === 0
+    this.listeningz = [...this.listeningz, listening]
+    if (isFirst) this.firstListenerAdded()
+    this.emitInitialValueAsync(listener, context)
+    return () => this.remove(listening)
   }
 
   offValue(listener: (value: T) => void, context?: unknown): void {
-    const listening = this._listeningz.find((item) => item.listener === listener && item.context === context)
-    if (listening) this._remove(listening)
+    const listening = this.listeningz.find((item) => item.listener === listener && item.context === context)
+    if (listening) this.remove(listening)
   }
 
   /** Hears why no value comes: a refused read, a failed query. */
   onError(handler: (error: unknown) => void): () => void {
-    this._errorHandlerz.add(handler)
-    return () => this._errorHandlerz.delete(handler)
+    this.errorHandlerz.add(handler)
+    return () => this.errorHandlerz.delete(handler)
   }
 
   /** The value that listeners last got, without waiting; undefined before the first one and while nobody listens. */
   getVal(): T | undefined {
-    return this._value
+    return this.value
   }
 
   /** The current value. Computed for this call when nobody listens. */
@@ -84,77 +84,79 @@ export abstract class ModelEmitter<T> {
   async close(_clear?: boolean): Promise<void> {}
 
   /** Start following the source here; call the base first. */
-  protected _firstListenerAdded(): void {}
+  protected firstListenerAdded(): void {}
   /** Stop following it here; call the base last. */
-  protected _lastListenerRemoved(): void {}
+  protected lastListenerRemoved(): void {}
 
-  protected _emitInitialValueAsync(listener: (value: T) => void, context?: unknown): void {
-    if (this._value === undefined) return
+  protected emitInitialValueAsync(listener: (value: T) => void, context?: unknown): void {
+    if (this.value === undefined) return
     queueMicrotask(() => {
-      const listening = this._listeningz.find((item) => item.listener === listener && item.context === context && !item.heard)
+      const listening = this.listeningz.find(
+        (item) => item.listener === listener && item.context === context && !item.heard,
+      )
       // a newer value may have reached the listener, or emptied the model, in the meantime
-      if (listening && this._value !== undefined) this._call(listening, this._value)
+      if (listening && this.value !== undefined) this.call(listening, this.value)
     })
   }
 
-  protected _emit(_event: 'value', value: T): void {
-    this._value = value
-    for (const listening of this._listeningz) this._call(listening, value)
+  protected emit(_event: 'value', value: T): void {
+    this.value = value
+    for (const listening of this.listeningz) this.call(listening, value)
   }
 
   /** Publishes what the function gives, in the order of the calls; `undefined` publishes nothing. */
-  protected _enqueueEmitValue(fn: () => T | undefined | Promise<T | undefined>): void {
-    const period = this._period
-    void this._emitQueue.add(async () => {
-      if (period !== this._period) return
+  protected enqueueEmitValue(fn: () => T | undefined | Promise<T | undefined>): void {
+    const period = this.period
+    void this.emitQueue.add(async () => {
+      if (period !== this.period) return
       try {
         const value = await fn()
-        if (value !== undefined && period === this._period) this._emit('value', value)
+        if (value !== undefined && period === this.period) this.emit('value', value)
       } catch (error) {
-        if (period === this._period) this._fail(error)
+        if (period === this.period) this.fail(error)
       }
     })
   }
 
   /** For models that follow a source: what was learnt while listening is old news later on, and what is on its way is dropped. */
-  protected _resetValue(): void {
-    this._value = undefined
-    this._period++
+  protected resetValue(): void {
+    this.value = undefined
+    this.period++
   }
 
-  protected _fail(error: unknown, tag?: string): void {
-    this._logError(error, tag)
-    this._notifyError(error)
+  protected fail(error: unknown, tag?: string): void {
+    this.logError(error, tag)
+    this.notifyError(error)
   }
 
   /** Passes on an error that its own model has logged already. */
-  protected readonly _notifyError = (error: unknown): void => {
-    for (const handler of [...this._errorHandlerz]) handler(error)
+  protected readonly notifyError = (error: unknown): void => {
+    for (const handler of [...this.errorHandlerz]) handler(error)
   }
 
-  protected _debugTag(): string {
+  protected debugTag(): string {
     return this.constructor.name
   }
 
-  protected _logError(error: unknown, tag = ''): void {
-    log.error(`${this._debugTag()} ${tag}`.trim(), error)
+  protected logError(error: unknown, tag = ''): void {
+    log.error(`${this.debugTag()} ${tag}`.trim(), error)
   }
 
-  private _remove(listening: Listening<T>): void {
-    if (!this._listeningz.includes(listening)) return
-    this._listeningz = this._listeningz.filter((item) => item !== listening)
-    if (this._listeningz.length === 0) this._lastListenerRemoved()
+  private remove(listening: Listening<T>): void {
+    if (!this.listeningz.includes(listening)) return
+    this.listeningz = this.listeningz.filter((item) => item !== listening)
+    if (this.listeningz.length === 0) this.lastListenerRemoved()
   }
 
-  private _call(listening: Listening<T>, value: T): void {
+  private call(listening: Listening<T>, value: T): void {
     // removed by another listener of the same round
-    if (!this._listeningz.includes(listening)) return
+    if (!this.listeningz.includes(listening)) return
     listening.heard = true
     try {
       listening.listener.call(listening.context, value)
     } catch (error) {
       // one screen's mistake must not keep the value from the others
-      this._logError(error, 'listener')
+      this.logError(error, 'listener')
     }
   }
 }

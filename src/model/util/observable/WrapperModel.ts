@@ -2,24 +2,27 @@ import { ModelEmitter } from './ModelEmitter'
 
 /** Another model's value in another form. */
 export abstract class WrapperModel<I, T> extends ModelEmitter<T> {
-  protected readonly _inner: ModelEmitter<I>
-  private _offz: (() => void)[] = []
+  protected readonly inner: ModelEmitter<I>
+  private offz: (() => void)[] = []
 
   constructor(inner: ModelEmitter<I>) {
     super()
-    this._inner = inner
+    this.inner = inner
   }
 
-  protected abstract _toValue(inner: I): T | undefined | Promise<T | undefined>
+  protected abstract toValue(inner: I): T | undefined | Promise<T | undefined>
 
-  protected override _firstListenerAdded(): void {
-    super._firstListenerAdded()
-    this._offz = [this._inner.onError(this._notifyError), this._inner.onValue((value) => this._enqueueEmitValue(() => this._toValue(value)))]
+  protected override firstListenerAdded(): void {
+    super.firstListenerAdded()
+    this.offz = [
+      this.inner.onError(this.notifyError),
+      this.inner.onValue((value) => this.enqueueEmitValue(() => this.toValue(value))),
+    ]
   }
 
-  protected override _lastListenerRemoved(): void {
-    for (const off of this._offz.splice(0)) off()
-    this._resetValue()
-    super._lastListenerRemoved()
+  protected override lastListenerRemoved(): void {
+    for (const off of this.offz.splice(0)) off()
+    this.resetValue()
+    super.lastListenerRemoved()
   }
 }

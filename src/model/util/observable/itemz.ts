@@ -7,18 +7,18 @@ import type { ModelEmitter } from './ModelEmitter'
 
 /** One item model per key of a keys model; subclasses say which, and what they make together. */
 export abstract class BaseItemzModel<I, T> extends KeyedModel<string, I, T> {
-  protected abstract _itemModel(key: string): ModelEmitter<I>
+  protected abstract itemModel(key: string): ModelEmitter<I>
   /** The items' latest values by key, in key order. Called once all have one. */
-  protected abstract _toValue(itemz: ReadonlyMap<string, I>): T | undefined
+  protected abstract toValue(itemz: ReadonlyMap<string, I>): T | undefined
 
-  protected override _keyOf(key: string): string {
+  protected override keyOf(key: string): string {
     return key
   }
-  protected override _makeItem(key: string): ModelEmitter<I> {
-    return this._itemModel(key)
+  protected override makeItem(key: string): ModelEmitter<I> {
+    return this.itemModel(key)
   }
-  protected override _merge(valuez: ReadonlyMap<string, I>): T | undefined {
-    return this._toValue(valuez)
+  protected override merge(valuez: ReadonlyMap<string, I>): T | undefined {
+    return this.toValue(valuez)
   }
 }
 
@@ -40,60 +40,63 @@ export abstract class ChildItemzModel<I, T, U extends ChildzOwner> extends Keyed
     this.userModel = userModel
   }
 
-  protected abstract _itemModel(childKey: string, child: ChildRef): ModelEmitter<I>
+  protected abstract itemModel(childKey: string, child: ChildRef): ModelEmitter<I>
   /** In profile order. */
-  protected abstract _toValue(itemz: readonly (readonly [childKey: string, value: I])[]): T | undefined
+  protected abstract toValue(itemz: readonly (readonly [childKey: string, value: I])[]): T | undefined
 
-  protected override _keyOf(child: ChildRef): string {
+  protected override keyOf(child: ChildRef): string {
     return child.key
   }
-  protected override _makeItem(childKey: string, child: ChildRef): ModelEmitter<I> {
-    return this._itemModel(childKey, child)
+  protected override makeItem(childKey: string, child: ChildRef): ModelEmitter<I> {
+    return this.itemModel(childKey, child)
   }
-  protected override _merge(valuez: ReadonlyMap<string, I>): T | undefined {
-    return this._toValue([...valuez])
+  protected override merge(valuez: ReadonlyMap<string, I>): T | undefined {
+    return this.toValue([...valuez])
   }
 }
 
 export class KeyzModel extends Model<string[]> {
-  protected override _toValue(snapshot: DataSnapshot): string[] {
+  protected override toValue(snapshot: DataSnapshot): string[] {
     return snapKeys(snapshot)
   }
 }
 
 class RecordModel extends Model<Record<string, unknown>> {
-  protected override _toValue(snapshot: DataSnapshot): Record<string, unknown> {
+  protected override toValue(snapshot: DataSnapshot): Record<string, unknown> {
     const value = snapshot.val()
     return isObject(value) ? value : {}
   }
 
   /** One record that may not be read must not keep the others from the screen. */
-  protected override _handleCancel = (error: unknown): void => {
-    this._logError(error, 'cancelled')
-    this._enqueueEmitValue(() => ({}))
+  protected override handleCancel = (error: unknown): void => {
+    this.logError(error, 'cancelled')
+    this.enqueueEmitValue(() => ({}))
   }
 }
 
 /** The records at items/<key>/<sub-path> for every key under another place, each with its key in `key`. */
-export class ItemzModel<T extends { key: string } = { key: string; [field: string]: unknown }> extends BaseItemzModel<Record<string, unknown>, T[]> {
-  private readonly _itemzRef: DatabaseReference
-  private readonly _subPath: string
+export class ItemzModel<T extends { key: string } = { key: string; [field: string]: unknown }> extends BaseItemzModel<
+  Record<string, unknown>,
+  T[]
+> {
+  private readonly itemzRef: DatabaseReference
+  private readonly subPath: string
 
   constructor(keyzRef: DatabaseReference, itemzRef: DatabaseReference, subPath: string) {
     super(new KeyzModel(keyzRef))
-    this._itemzRef = itemzRef
-    this._subPath = subPath
+    this.itemzRef = itemzRef
+    this.subPath = subPath
   }
 
-  protected override _itemModel(key: string): ModelEmitter<Record<string, unknown>> {
-    return new RecordModel(this._itemzRef.child(`${key}/${this._subPath}`))
+  protected override itemModel(key: string): ModelEmitter<Record<string, unknown>> {
+    return new RecordModel(this.itemzRef.child(`${key}/${this.subPath}`))
   }
 
-  protected override _toValue(itemz: ReadonlyMap<string, Record<string, unknown>>): T[] {
-    return [...itemz].map(([key, record]) => this._toItem(record, key))
+  protected override toValue(itemz: ReadonlyMap<string, Record<string, unknown>>): T[] {
+    return [...itemz].map(([key, record]) => this.toItem(record, key))
   }
 
-  protected _toItem(record: Record<string, unknown>, key: string): T {
+  protected toItem(record: Record<string, unknown>, key: string): T {
     return { ...record, key } as T
   }
 }

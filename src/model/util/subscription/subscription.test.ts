@@ -41,7 +41,9 @@ class FakeDatabase {
 
   /** The keys of the streams that are listened to. */
   get streams(): string[] {
-    return [...this.listeners.keys()].filter((name) => name.startsWith('child_added')).map((name) => name.split('/').at(-1) ?? '')
+    return [...this.listeners.keys()]
+      .filter((name) => name.startsWith('child_added'))
+      .map((name) => name.split('/').at(-1) ?? '')
   }
 }
 

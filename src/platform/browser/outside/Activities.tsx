@@ -3,7 +3,12 @@ import { duration } from '~/util/format'
 import type { Outside, ShownActivity } from '../../shared/outside'
 import { Section } from './parts'
 
-const NAMES: Record<string, string> = { BREAST: 'Breastfeeding', COMBO: 'Breast and bottle', SLEEP: 'Sleep', PUMP: 'Pumping' }
+const NAMES: Record<string, string> = {
+  BREAST: 'Breastfeeding',
+  COMBO: 'Breast and bottle',
+  SLEEP: 'Sleep',
+  PUMP: 'Pumping',
+}
 
 /** Running timers as the lock screen shows them. */
 export function Activities({ outside }: { outside: Outside }) {

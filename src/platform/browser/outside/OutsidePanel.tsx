@@ -61,7 +61,12 @@ function Tray({ notifications }: { notifications: LocalNotifications }) {
             {body && <small>{body}</small>}
           </button>
           {!android?.ongoing && (
-            <button type="button" className="close" aria-label={`Dismiss ${title}`} onClick={() => notifications.dismiss(id)}>
+            <button
+              type="button"
+              className="close"
+              aria-label={`Dismiss ${title}`}
+              onClick={() => notifications.dismiss(id)}
+            >
               ×
             </button>
           )}
@@ -81,7 +86,8 @@ function Tray({ notifications }: { notifications: LocalNotifications }) {
   )
 }
 
-const whenText = (timestamp: number) => new Date(timestamp).toLocaleString(undefined, { weekday: 'short', hour: 'numeric', minute: '2-digit' })
+const whenText = (timestamp: number) =>
+  new Date(timestamp).toLocaleString(undefined, { weekday: 'short', hour: 'numeric', minute: '2-digit' })
 
 const PERMISSIONS: readonly [keyof Permissions, string][] = [
   ['notifications', 'Notifications'],
@@ -91,12 +97,25 @@ const PERMISSIONS: readonly [keyof Permissions, string][] = [
   ['liveActivities', 'Live activities'],
 ]
 
-function PermissionSwitches({ permissions, outside, open }: { permissions: Permissions; outside: Outside; open: boolean }) {
+function PermissionSwitches({
+  permissions,
+  outside,
+  open,
+}: {
+  permissions: Permissions
+  outside: Outside
+  open: boolean
+}) {
   const shown = PERMISSIONS.filter(([name]) => name !== (outside.isIos ? 'alarms' : 'liveActivities'))
   return (
     <Section title={open ? 'Settings › Kuvi' : 'Kuvi may use'}>
       {shown.map(([name, label]) => (
-        <Switch key={name} label={label} on={permissions[name] === 'granted'} onChange={(on) => outside.permit(name, toPermission(on))} />
+        <Switch
+          key={name}
+          label={label}
+          on={permissions[name] === 'granted'}
+          onChange={(on) => outside.permit(name, toPermission(on))}
+        />
       ))}
       {open && (
         <button type="button" className="done" onClick={() => outside.closeSettings()}>

@@ -6,13 +6,18 @@ import { Section, Switch } from './parts'
 /** The watch: what the app sent it, and a way to answer or to refuse. */
 export function Watch({ outside }: { outside: Outside }) {
   const { watch } = useSyncExternalStore(outside.state.subscribe, outside.state.get)
-  const wear = (on: boolean) => outside.setWatch({ paired: on, watchAppInstalled: on, reachable: on, complicationEnabled: on })
+  const wear = (on: boolean) =>
+    outside.setWatch({ paired: on, watchAppInstalled: on, reachable: on, complicationEnabled: on })
   return (
     <Section title="Watch">
       <Switch label="Paired" on={watch.paired} onChange={wear} />
       {watch.paired && (
         <>
-          <Switch label="Refuses what the app sends" on={watch.refuses} onChange={(refuses) => outside.setWatch({ refuses })} />
+          <Switch
+            label="Refuses what the app sends"
+            on={watch.refuses}
+            onChange={(refuses) => outside.setWatch({ refuses })}
+          />
           <details>
             <summary>{watch.applicationContext ? 'Sent by the app' : 'The app has sent nothing'}</summary>
             <pre>{JSON.stringify(watch.applicationContext, null, 1)}</pre>

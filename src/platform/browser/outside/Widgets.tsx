@@ -61,7 +61,8 @@ function lastRecords(last: Record<string, unknown>): Profile['last'] {
   return [...byTrack.values()].sort((a, b) => b.at - a.at).slice(0, 3)
 }
 
-const asRecord = (value: unknown): Record<string, unknown> => (isObject(value) ? (value as Record<string, unknown>) : {})
+const asRecord = (value: unknown): Record<string, unknown> =>
+  isObject(value) ? (value as Record<string, unknown>) : {}
 
 /** "FEED.BOTTLE" gives "Feed bottle". */
 const words = (type: string) => {

@@ -15,7 +15,13 @@ export function Switch({ label, on, onChange }: { label: string; on: boolean; on
   return (
     <label className="switch">
       <span>{label}</span>
-      <input type="checkbox" role="switch" aria-checked={on} checked={on} onChange={(event) => onChange(event.target.checked)} />
+      <input
+        type="checkbox"
+        role="switch"
+        aria-checked={on}
+        checked={on}
+        onChange={(event) => onChange(event.target.checked)}
+      />
     </label>
   )
 }

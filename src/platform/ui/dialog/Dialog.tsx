@@ -2,8 +2,8 @@ import { type KeyboardEvent, type ReactNode, useEffect, useId, useRef } from 're
 
 export interface DialogProps {
   kind: 'alert' | 'sheet'
-  title?: string | null | undefined
-  message?: string | null | undefined
+  title?: string | null
+  message?: string | null
   /** A press beside the dialog. */
   onDismiss: () => void
   children: ReactNode
@@ -22,7 +22,8 @@ export function Dialog({ kind, title, message, onDismiss, children }: DialogProp
     first?.focus({ preventScroll: true })
     return () => {
       // a text field isn't given the focus back: its keyboard would open again, and its row with it
-      if (before instanceof HTMLElement && before.isConnected && !before.matches('input, textarea, select')) before.focus({ preventScroll: true })
+      if (before instanceof HTMLElement && before.isConnected && !before.matches('input, textarea, select'))
+        before.focus({ preventScroll: true })
     }
   }, [])
 

@@ -48,7 +48,10 @@ export function Wheel({ label, values, index, onChange }: WheelProps) {
   }, [onChange, values.length])
 
   const turnTo = (next: number, smooth = true) =>
-    column.current?.scrollTo({ top: Math.min(Math.max(next, 0), values.length - 1) * LINE, behavior: smooth ? 'smooth' : 'auto' })
+    column.current?.scrollTo({
+      top: Math.min(Math.max(next, 0), values.length - 1) * LINE,
+      behavior: smooth ? 'smooth' : 'auto',
+    })
 
   const onKeyDown = (event: KeyboardEvent) => {
     const step = { ArrowDown: 1, ArrowUp: -1, PageDown: 5, PageUp: -5 }[event.key]
@@ -57,7 +60,10 @@ export function Wheel({ label, values, index, onChange }: WheelProps) {
     else if (event.key === 'End') turnTo(values.length - 1, false)
     else if (event.key.length === 1 && /\w/.test(event.key)) {
       const now = performance.now()
-      typed.current = { text: (now - typed.current.at < 1000 ? typed.current.text : '') + event.key.toLowerCase(), at: now }
+      typed.current = {
+        text: (now - typed.current.at < 1000 ? typed.current.text : '') + event.key.toLowerCase(),
+        at: now,
+      }
       const found = values.findIndex((value) => matches(value, typed.current.text))
       if (found >= 0) turnTo(found, false)
     } else return

@@ -28,8 +28,13 @@ export function alert(
       <Dialog kind="alert" title={title} message={message} onDismiss={() => dismiss(answer)}>
         <div className={sideBySide ? 'ui-buttons ui-row' : 'ui-buttons'}>
           {ordered(all, sideBySide).map((button, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: the buttons of an open alert never change
-            <button key={index} type="button" className={`ui-button ui-${button.style ?? 'default'}`} onClick={() => answer(button)}>
+            <button
+              // biome-ignore lint/suspicious/noArrayIndexKey: the buttons of an open alert never change
+              key={index}
+              type="button"
+              className={`ui-button ui-${button.style ?? 'default'}`}
+              onClick={() => answer(button)}
+            >
               {button.text ?? 'OK'}
             </button>
           ))}

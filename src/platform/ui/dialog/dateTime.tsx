@@ -24,7 +24,7 @@ export function showDateTimePicker({ mode, value, title }: DateTimePickerOptions
 }
 
 interface PickerProps {
-  title?: string | undefined
+  title?: string
   value: Date
   onAnswer: (value: Date | null) => void
 }
@@ -34,10 +34,18 @@ const months = range(12).map((month) => new Date(2001, month, 1).toLocaleDateStr
 function DatePicker({ title = 'Select date', value, onAnswer }: PickerProps) {
   const [date, setDate] = useState(value)
   const firstYear = Math.min(new Date().getFullYear() - 100, value.getFullYear())
-  const years = range(Math.max(new Date().getFullYear() + 10, value.getFullYear()) - firstYear + 1).map((at) => String(firstYear + at))
-  const onYear = useCallback((at: number) => setDate((old) => withDate(old, firstYear + at, old.getMonth(), old.getDate())), [firstYear])
+  const years = range(Math.max(new Date().getFullYear() + 10, value.getFullYear()) - firstYear + 1).map((at) =>
+    String(firstYear + at),
+  )
+  const onYear = useCallback(
+    (at: number) => setDate((old) => withDate(old, firstYear + at, old.getMonth(), old.getDate())),
+    [firstYear],
+  )
   const onMonth = useCallback((at: number) => setDate((old) => withDate(old, old.getFullYear(), at, old.getDate())), [])
-  const onDay = useCallback((at: number) => setDate((old) => withDate(old, old.getFullYear(), old.getMonth(), at + 1)), [])
+  const onDay = useCallback(
+    (at: number) => setDate((old) => withDate(old, old.getFullYear(), old.getMonth(), at + 1)),
+    [],
+  )
   const days = range(daysInMonth(date.getFullYear(), date.getMonth())).map((at) => String(at + 1))
   return (
     <PickerSheet title={title} value={date} onAnswer={onAnswer}>
@@ -53,17 +61,29 @@ function TimePicker({ title = 'Select time', value, onAnswer }: PickerProps) {
   const hour24 = Boolean(platform.host.locale.timeHour24)
   const afternoon = date.getHours() >= 12
   const onHour = useCallback(
-    (at: number) => setDate((old) => setTimePartial(old, { hours: hour24 ? at : at + (old.getHours() >= 12 ? 12 : 0), minutes: old.getMinutes() })),
+    (at: number) =>
+      setDate((old) =>
+        setTimePartial(old, { hours: hour24 ? at : at + (old.getHours() >= 12 ? 12 : 0), minutes: old.getMinutes() }),
+      ),
     [hour24],
   )
-  const onMinute = useCallback((at: number) => setDate((old) => setTimePartial(old, { hours: old.getHours(), minutes: at })), [])
+  const onMinute = useCallback(
+    (at: number) => setDate((old) => setTimePartial(old, { hours: old.getHours(), minutes: at })),
+    [],
+  )
   const onHalf = useCallback(
-    (at: number) => setDate((old) => setTimePartial(old, { hours: (old.getHours() % 12) + at * 12, minutes: old.getMinutes() })),
+    (at: number) =>
+      setDate((old) => setTimePartial(old, { hours: (old.getHours() % 12) + at * 12, minutes: old.getMinutes() })),
     [],
   )
   return (
     <PickerSheet title={title} value={date} onAnswer={onAnswer}>
-      <Wheel label="Hour" values={hour24 ? hours24 : hours12} index={hour24 ? date.getHours() : date.getHours() % 12} onChange={onHour} />
+      <Wheel
+        label="Hour"
+        values={hour24 ? hours24 : hours12}
+        index={hour24 ? date.getHours() : date.getHours() % 12}
+        onChange={onHour}
+      />
       <Wheel label="Minute" values={minutes} index={date.getMinutes()} onChange={onMinute} />
       {!hour24 && <Wheel label="AM or PM" values={['AM', 'PM']} index={afternoon ? 1 : 0} onChange={onHalf} />}
     </PickerSheet>

@@ -14,13 +14,13 @@ export interface DraggableRow<T> {
 export interface DraggableFlatListProps<T> {
   data: readonly T[]
   renderItem: (row: DraggableRow<T>) => ReactNode
-  onMoveEnd?: ((result: { data: T[]; from: number; to: number }) => void) | undefined
-  keyExtractor?: ((item: T, index: number) => string) | undefined
+  onMoveEnd?: (result: { data: T[]; from: number; to: number }) => void
+  keyExtractor?: (item: T, index: number) => string
   style?: StyleProp<ViewStyle>
   contentContainerStyle?: StyleProp<ViewStyle>
-  ListHeaderComponent?: ReactElement | null | undefined
-  ListFooterComponent?: ReactElement | null | undefined
-  scrollEnabled?: boolean | undefined
+  ListHeaderComponent?: ReactElement | null
+  ListFooterComponent?: ReactElement | null
+  scrollEnabled?: boolean
 }
 
 interface Drag {
@@ -124,7 +124,13 @@ export function DraggableFlatList<T>({
 }
 
 /** Moves the row with the finger and the others out of its way, scrolls near the edges, and gives each new place. */
-function followFinger(list: HTMLElement, from: number, startY: number, onPlace: (to: number) => void, onEnd: () => void): () => void {
+function followFinger(
+  list: HTMLElement,
+  from: number,
+  startY: number,
+  onPlace: (to: number) => void,
+  onEnd: () => void,
+): () => void {
   const nodes = [...list.children] as HTMLElement[]
   const boxes = nodes.map(({ offsetTop, offsetHeight }) => ({ top: offsetTop, height: offsetHeight }))
   const own = boxes[from]
@@ -141,7 +147,8 @@ function followFinger(list: HTMLElement, from: number, startY: number, onPlace: 
     let next = boxes.findIndex(({ top, height }) => middle < top + height)
     if (next < 0) next = boxes.length - 1
     nodes.forEach((node, at) => {
-      const aside = at === from ? shift : at > from && at <= next ? -own.height : at < from && at >= next ? own.height : 0
+      const aside =
+        at === from ? shift : at > from && at <= next ? -own.height : at < from && at >= next ? own.height : 0
       node.style.transform = aside ? `translateY(${aside}px)` : ''
     })
     if (next !== to) {
@@ -178,7 +185,8 @@ function followFinger(list: HTMLElement, from: number, startY: number, onPlace: 
 }
 
 function scrollParent(node: HTMLElement): HTMLElement | null {
-  for (let each = node.parentElement; each; each = each.parentElement) if (/auto|scroll/.test(getComputedStyle(each).overflowY)) return each
+  for (let each = node.parentElement; each; each = each.parentElement)
+    if (/auto|scroll/.test(getComputedStyle(each).overflowY)) return each
   return null
 }
 

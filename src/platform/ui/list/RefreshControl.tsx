@@ -3,14 +3,14 @@ import { type StyleProp, View, type ViewStyle } from 'react-native'
 
 export interface RefreshControlProps {
   refreshing: boolean
-  onRefresh?: (() => void) | undefined
-  enabled?: boolean | undefined
+  onRefresh?: () => void
+  enabled?: boolean
   /** The first colours the spinner. */
-  colors?: readonly string[] | undefined
-  tintColor?: string | undefined
-  title?: string | undefined
-  titleColor?: string | undefined
-  progressViewOffset?: number | undefined
+  colors?: readonly string[]
+  tintColor?: string
+  title?: string
+  titleColor?: string
+  progressViewOffset?: number
   /** Set by the scroll view that it is given to. */
   style?: StyleProp<ViewStyle>
   children?: ReactNode
@@ -48,9 +48,23 @@ export function RefreshControl({
   return (
     <View style={[{ flexGrow: 1, flexShrink: 1, overflow: 'hidden' }, style]}>
       <div ref={frame} className="ui-refresh" data-refreshing={refreshing || undefined}>
-        <div className="ui-refresh-head" style={{ top: progressViewOffset, color }} aria-hidden={!refreshing} role="status">
+        <div
+          className="ui-refresh-head"
+          style={{ top: progressViewOffset, color }}
+          aria-hidden={!refreshing}
+          role="status"
+        >
           <svg className="ui-spinner" width="26" height="26" viewBox="0 0 26 26" aria-hidden="true">
-            <circle cx="13" cy="13" r="10" fill="none" stroke="currentColor" strokeWidth="2.6" strokeLinecap="round" strokeDasharray="46 63" />
+            <circle
+              cx="13"
+              cy="13"
+              r="10"
+              fill="none"
+              stroke="currentColor"
+              strokeWidth="2.6"
+              strokeLinecap="round"
+              strokeDasharray="46 63"
+            />
           </svg>
           {title && <span style={{ color: titleColor ?? color, fontSize: 13 }}>{title}</span>}
         </div>
@@ -105,7 +119,8 @@ function watchPull(node: HTMLElement, onRefresh: () => void): () => void {
   }
   const onTouchStart = (event: TouchEvent) => event.touches.length === 1 && start(event.touches[0]?.clientY ?? 0)
   const onTouchMove = (event: TouchEvent) => move(event.touches[0]?.clientY ?? 0, event)
-  const onMouseDown = (event: PointerEvent) => event.pointerType === 'mouse' && event.button === 0 && start(event.clientY)
+  const onMouseDown = (event: PointerEvent) =>
+    event.pointerType === 'mouse' && event.button === 0 && start(event.clientY)
   const onMouseMove = (event: PointerEvent) => event.pointerType === 'mouse' && move(event.clientY, event)
   const onMouseUp = (event: PointerEvent) => event.pointerType === 'mouse' && end()
 

@@ -13,16 +13,24 @@ import { watchSnapping } from './snapping'
 
 export type ScrollViewRef = BaseScrollView
 export interface ScrollViewProps extends BaseProps {
-  ref?: Ref<ScrollViewRef> | undefined
+  ref?: Ref<ScrollViewRef>
 }
 
 type ScrollHandler = (event: NativeSyntheticEvent<NativeScrollEvent>) => void
 
 /** Scrolls, says when it came to rest (`onMomentumScrollEnd`), snaps (`snapToOffsets`, `snapToInterval`) and can be pulled to refresh. */
-export function ScrollView({ ref, refreshControl, style, onScrollBeginDrag, onScrollEndDrag, onMomentumScrollEnd, ...props }: ScrollViewProps) {
+export function ScrollView({
+  ref,
+  refreshControl,
+  style,
+  onScrollBeginDrag,
+  onScrollEndDrag,
+  onMomentumScrollEnd,
+  ...props
+}: ScrollViewProps) {
   const { horizontal, snapToOffsets, snapToInterval, contentOffset } = props
   const node = useRef<HTMLElement | null>(null)
-  const handlers = useRef<{ onBegin?: ScrollHandler | undefined; onEnd?: ScrollHandler | undefined }>({})
+  const handlers = useRef<{ onBegin?: ScrollHandler; onEnd?: ScrollHandler }>({})
   useEffect(() => {
     handlers.current = {
       onBegin: onScrollBeginDrag,
@@ -49,18 +57,27 @@ export function ScrollView({ ref, refreshControl, style, onScrollBeginDrag, onSc
   }, [horizontal, snapToOffsets, snapToInterval])
   // biome-ignore lint/correctness/useExhaustiveDependencies: where it starts, not where it must stay
   useEffect(() => {
-    if (contentOffset && node.current) Object.assign(node.current, { scrollLeft: contentOffset.x, scrollTop: contentOffset.y })
+    if (contentOffset && node.current)
+      Object.assign(node.current, { scrollLeft: contentOffset.x, scrollTop: contentOffset.y })
   }, [])
 
   const pull = isValidElement<RefreshControlProps>(refreshControl) ? refreshControl : null
-  const view = <BaseScrollView {...props} ref={setRef} style={pull ? ({ flex: 1, overscrollBehavior: 'contain' } as ViewStyle) : style} />
-  return pull ? cloneElement(pull as ReactElement<RefreshControlProps>, { style: StyleSheet.flatten(style) }, view) : view
+  const view = (
+    <BaseScrollView
+      {...props}
+      ref={setRef}
+      style={pull ? ({ flex: 1, overscrollBehavior: 'contain' } as ViewStyle) : style}
+    />
+  )
+  return pull
+    ? cloneElement(pull as ReactElement<RefreshControlProps>, { style: StyleSheet.flatten(style) }, view)
+    : view
 }
 
 /** Browsers tell the end of a scroll, or it is taken as the moment when nothing moved for a while. */
 function watchScrolling(
   node: HTMLElement,
-  handlers: { current: { onBegin?: ScrollHandler | undefined; onEnd?: ScrollHandler | undefined } },
+  handlers: { current: { onBegin?: ScrollHandler; onEnd?: ScrollHandler } },
 ): () => void {
   const native = 'onscrollend' in window
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -96,12 +113,17 @@ function toScrollEvent(node: HTMLElement): NativeSyntheticEvent<NativeScrollEven
     contentInset: { top: 0, right: 0, bottom: 0, left: 0 },
     zoomScale: 1,
   }
-  return { nativeEvent, target: node, currentTarget: node, timeStamp: Date.now() } as unknown as NativeSyntheticEvent<NativeScrollEvent>
+  return {
+    nativeEvent,
+    target: node,
+    currentTarget: node,
+    timeStamp: Date.now(),
+  } as unknown as NativeSyntheticEvent<NativeScrollEvent>
 }
 
 export interface KeyboardAvoidingScrollViewProps extends ScrollViewProps {
   /** Accepted for callers that name one: the place of the field is measured, so nothing needs to be added. */
-  extraHeight?: number | undefined
+  extraHeight?: number
 }
 
 /** Ends above the keyboard and its bar, so that every field can be scrolled into sight. */

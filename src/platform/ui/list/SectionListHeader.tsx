@@ -9,7 +9,10 @@ export interface SectionListHeaderProps {
 export function SectionListHeader({ label, style, labelStyle }: SectionListHeaderProps) {
   return (
     <View style={[{ paddingHorizontal: 16, paddingVertical: 8, backgroundColor: 'var(--ui-well)' }, style]}>
-      <Text accessibilityRole="header" style={[{ fontSize: 13, fontWeight: '600', color: 'var(--ui-textSoft)' }, labelStyle]}>
+      <Text
+        accessibilityRole="header"
+        style={[{ fontSize: 13, fontWeight: '600', color: 'var(--ui-textSoft)' }, labelStyle]}
+      >
         {label}
       </Text>
     </View>

@@ -11,7 +11,8 @@ export function watchSnapping(node: HTMLElement, horizontal: boolean, places: re
   let speed = 0
   const offset = () => (horizontal ? node.scrollLeft : node.scrollTop)
   const end = () => (horizontal ? node.scrollWidth - node.clientWidth : node.scrollHeight - node.clientHeight)
-  const nearest = (to: number) => Math.min(Math.max(0, typeof places === 'number' ? Math.round(to / places) * places : closest(places, to)), end())
+  const nearest = (to: number) =>
+    Math.min(Math.max(0, typeof places === 'number' ? Math.round(to / places) * places : closest(places, to)), end())
 
   const glide = (to: number) => {
     // taking the overflow away for a moment stops the browser's own momentum, which would carry on underneath
