@@ -28,10 +28,18 @@ function wrongImports(file) {
     .map((path) => `${file}: ${room} may not import ${path}`)
 }
 
+/** One thing has one import path: that of its own room. */
+function wrongExports(file) {
+  const text = readFileSync(`${root}/${file}`, 'utf8')
+  return [...text.matchAll(/^export (?:type )?(?:\*|\{[^}]*\}) from '~\/([^']*)'/gm)]
+    .filter(([, path]) => roomOf(path) !== roomOf(file))
+    .map(([, path]) => `${file}: may not export what belongs to ${path}`)
+}
+
 const wrong = ['src', 'server']
   .flatMap((top) =>
     readdirSync(`${root}/${top}`, { recursive: true }).map((name) => `${top}/${name.replaceAll('\\', '/')}`),
   )
   .filter((file) => /\.(tsx?|mjs)$/.test(file) && !isTest(file))
-  .flatMap(wrongImports)
+  .flatMap((file) => [...wrongImports(file), ...wrongExports(file)])
 if (wrong.length) fail(wrong.join('\n'))

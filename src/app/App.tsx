@@ -2,19 +2,13 @@ import { useEffect } from 'react'
 import { ErrorCatch } from '~/component/ErrorCatch'
 import { initKochava, setFacebookAdvertiserTrackingEnabled } from '~/native/attribution'
 import { SafeAreaProvider, UiHost, View } from '~/platform/ui'
+import { VersionBlockProvider } from '~/router/versionBlock'
+import { AuthProvider } from '~/session/auth'
+import { BadgeProvider, HistoryShareProvider, ThemeProvider } from '~/session/provider'
+import { RootModelProvider } from '~/session/rootModel'
 import { UiProvider, uiStyle } from '~/ui/uiConfig'
-import {
-  AuthProvider,
-  BadgeProvider,
-  CheckoutProvider,
-  HistoryShareProvider,
-  RootModelProvider,
-  Router,
-  ShopifyCheckoutBridge,
-  shopifyCheckoutConfig,
-  ThemeProvider,
-  VersionBlockProvider,
-} from './providers'
+import { CheckoutProvider, ShopifyCheckoutBridge, shopifyCheckoutConfig } from './providers'
+import { Router } from './Router'
 import { RouterLifecycle } from './RouterLifecycle'
 
 /** Everything that lives as long as the app, each part seeing the ones around it. */

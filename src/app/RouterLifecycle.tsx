@@ -3,9 +3,11 @@ import { firebase } from '~/client/firebase'
 import { dlog } from '~/client/log'
 import { type OpenStamps, setShared, shared } from '~/client/openStamps'
 import { tagEvent } from '~/client/tag'
+import { recordAppOpen } from '~/model/engagement/rateApp'
 import { type AppState, off, on } from '~/model/util/appState'
+import { useAuth } from '~/session/auth'
 import { now } from '~/util/clock'
-import { recordAppOpen, useAuth, useAvatarAppGroupSync, WatchMetric, WatchSync } from './providers'
+import { useAvatarAppGroupSync, WatchMetric, WatchSync } from './providers'
 
 /** The invisible parts that run beside the screens. */
 export function RouterLifecycle() {

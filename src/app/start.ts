@@ -5,9 +5,9 @@ import { tagError } from '~/client/crash'
 import { dlog } from '~/client/log'
 import { platform } from '~/platform'
 import { AppRegistry, setUiColors } from '~/platform/ui'
+import { background } from '~/reminder/background'
 import { uiConfig } from '~/ui/uiConfig'
 import { App } from './App'
-import { background } from './providers'
 
 /** Brings the process up, for the user as well as for a push message, which needs no screens. */
 export function start(): void {

@@ -5,7 +5,7 @@ import type { Ui } from '~/ui/uiConfig'
  * How a screen drives one value editor. One field of a form is open at a time: a press reports `onEditing(true)`,
  * and the screen answers by setting `editing`.
  */
-export interface EditorProps<Value, Changed = Value | null> extends LabelProps {
+export interface ValueEditorProps<Value, Changed = Value | null> extends LabelProps {
   /** Absent or null when the field is empty. */
   value?: Value | null
   /** What an editor shows or starts from while `value` is empty. */

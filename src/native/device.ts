@@ -1,6 +1,5 @@
 import { platform } from '~/platform'
 
-export { nanoTime, now, timeZone } from '~/util/clock'
 export { appGroup } from './appGroup'
 export { openAppStoreReview, openAppStoreReviewUrl } from './appStore'
 export { wakeLock } from './wakeLock'

@@ -1,5 +1,5 @@
 import { type ComponentType, createElement, memo, useEffect, useSyncExternalStore } from 'react'
-import type { NavigationOptions } from '~/component/nav'
+import type { NavigationOptions } from '~/component'
 import type { RouteName } from '~/navigation/params'
 import { Text, View } from '~/platform/ui'
 import { TouchableView } from '~/ui/touchable'

@@ -1,4 +1,4 @@
-import { defaultNavigationOptions as appNavigationOptions, type NavigationOptions } from '~/component/nav'
+import { defaultNavigationOptions as appNavigationOptions, type NavigationOptions } from '~/component'
 import { flattenStyle } from '~/ui/style'
 import { uiConfig } from '~/ui/uiConfig'
 

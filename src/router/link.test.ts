@@ -1,7 +1,8 @@
 import { describe, expect, test } from 'vitest'
 import { siteUrl } from '~/client/constants'
+import { linkingPrefixes } from '~/native/navLink'
 import { type Profile, toActiveProfile } from './activeProfile'
-import { firstPathSegment, hasProfilePrefix, injectProfileKeys, linkingPrefixes, rewriteForDispatch } from './linkPath'
+import { firstPathSegment, hasProfilePrefix, injectProfileKeys, rewriteForDispatch } from './linkPath'
 import { type LinkState, stateFromLink } from './linkState'
 
 const app = linkingPrefixes[0] ?? ''

@@ -3,8 +3,6 @@ import type { ChildTypeKey } from '~/commons/types'
 import { linkingPrefixes } from '~/native/navLink'
 import type { TabHost } from '~/navigation/params'
 
-export { linkingPrefixes } from '~/native/navLink'
-
 /** Stands in front of a link's path for a user who tracks no profile. */
 export const NO_PROFILES_PREFIX = 'noProfiles'
 

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { linkingPrefixes } from '~/native/navLink'
 import { openBrowser } from '../../test/openBrowser'
-import { linkingPrefixes } from './linkPath'
 import { routes } from './routes'
 
 let router: Awaited<ReturnType<typeof openBrowser>>

@@ -1,5 +1,5 @@
 import type { FunctionComponent } from 'react'
-import type { NavigationOptions } from '~/component/nav'
+import type { NavigationOptions } from '~/component'
 
 /** A screen takes `route` and `navigation`, and may carry what it tells its navigator. */
 export type ScreenComponent = FunctionComponent<never> & {

@@ -2,7 +2,7 @@
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs'
 import { type ReactNode, Suspense, useContext } from 'react'
 import { tagClick } from '~/client/tag'
-import { Badge } from '~/component/basic'
+import { Badge } from '~/component'
 import { ActivityScreenType, ActivityScreenTypeContext } from '~/component/model'
 import type { TabHost, TabParams } from '~/navigation/params'
 import { Image, View } from '~/platform/ui'

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { HeaderLeftButton } from '~/component/nav'
+import { HeaderLeftButton } from '~/component'
 import { BackSymbol } from '~/component/nav/backImage'
 import { backHandler } from '~/platform/ui'
 import { useUi } from '~/ui/uiConfig'

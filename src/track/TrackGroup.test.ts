@@ -1,9 +1,10 @@
 import { describe, expect, test } from 'vitest'
+import type { Track, TrackGroupKey, TrackTypeKey } from '~/commons/types'
 import { uiConfig } from '~/ui/uiConfig'
 import { Decimal } from '~/util/decimal'
 import { TrackGroup } from './TrackGroup'
 import { TrackType } from './TrackType'
-import type { SectionOptions, Track, TrackGroupKey, TrackTypeKey } from './types'
+import type { SectionOptions } from './types'
 
 const ui = uiConfig()
 const nowDt = new Date('2024-03-05T15:00:00Z')

@@ -1,5 +1,6 @@
+import type { Ui } from '~/ui/uiConfig'
 import { assert } from '~/util/assert'
-import type { IconSpec, ImageLayer, ImagePropsOptions, Ui } from './types'
+import type { IconSpec, ImageLayer, ImagePropsOptions } from './types'
 
 export type { ImagePropsOptions }
 

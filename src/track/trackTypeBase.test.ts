@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { Track, TrackForm } from '~/commons/types'
 import { image } from '~/static'
 import { uiConfig } from '~/ui/uiConfig'
 import { Decimal } from '~/util/decimal'
@@ -7,7 +8,6 @@ import { isEqual } from '~/util/value'
 import { getImageProps } from './getImageProps'
 import { beginEnd, timePartial } from './timePartial'
 import { toTrackTypeBase } from './trackTypeBase'
-import type { Track, TrackForm } from './types'
 
 const ui = uiConfig()
 const icons = {

@@ -1,9 +1,11 @@
 import { ttKeyToTgKey } from '~/commons/keyz'
 import type { ChildTypeKey, FeedTypeKey, Side, Track, TrackForm, TrackGroupKey, TrackTypeKey } from '~/commons/types'
+import type { Ui } from '~/ui/uiConfig'
 import { assert } from '~/util/assert'
 import type { Decimal } from '~/util/decimal'
 import type { EnumItem } from '~/util/enum'
 import { type DateTimeOptions, datetime, datetimeDate, dtToday, relToday } from '~/util/format'
+import type { FormErrorMap } from '~/util/formError'
 import { getImageProps } from './getImageProps'
 import type {
   DetailItem,
@@ -11,7 +13,6 @@ import type {
   DetailRecord,
   ExtraConfig,
   FieldInfo,
-  FormErrorMap,
   IconSpec,
   ImageLayer,
   ImagePropsOptions,
@@ -24,7 +25,6 @@ import type {
   TrackTypeProps,
   TrackTypeSummary,
   TrendUnits,
-  Ui,
   Window,
 } from './types'
 import {

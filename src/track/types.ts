@@ -8,22 +8,6 @@ import type { Ui } from '~/ui/uiConfig'
 import type { Decimal } from '~/util/decimal'
 import type { DateTimeOptions } from '~/util/format'
 
-export type {
-  ByName,
-  ChildTypeKey,
-  Dose,
-  FeedTypeKey,
-  FoodDetail,
-  Photo,
-  Side,
-  Track,
-  TrackForm,
-  TrackGroupKey,
-  TrackTypeKey,
-} from '~/commons/types'
-export type { Ui } from '~/ui/uiConfig'
-export type { FormErrorMap } from '~/util/formError'
-
 /** A period; a missing bound is open. */
 export interface Window {
   beginDt?: Date

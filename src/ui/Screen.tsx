@@ -18,10 +18,7 @@ import { hasScreenError } from '~/util/formError'
 import { DismissKeyboardIav } from './keyboardIav'
 import { partitionStyle, pickStyle, type Style, setDisplay } from './style'
 import { translateRich } from './translate'
-import { isSmallScreen, plat, type Ui, useUi } from './uiConfig'
-
-export { Sep } from './Sep'
-export { isSmallScreen }
+import { plat, type Ui, useUi } from './uiConfig'
 
 /** A form error map whose codes have been turned into texts. */
 export type TranslatedFormError = { readonly [field: string]: ReactNode }
@@ -39,7 +36,7 @@ interface ContainerProps extends Omit<ScrollViewProps, 'style' | 'contentContain
   iav?: ReactNode
 }
 
-export interface ScreenProps extends ContainerProps {
+export interface ScreenFrameProps extends ContainerProps {
   formError?: TranslatedFormError | null
   errorStyle?: Style
   statusBar?: ReactNode
@@ -61,7 +58,7 @@ export function Screen({
   toastSafeAreaInset = safeAreaInset,
   ui: given,
   ...props
-}: ScreenProps) {
+}: ScreenFrameProps) {
   const ui = useUi({ ui: given })
   const background = { backgroundColor: ui.color.warmNeutral }
   const contentStyle = [pickStyle(style, 'inner'), hasScreenError(formError as never) && { paddingTop: 0 }]

@@ -40,7 +40,7 @@ export interface AccessoryButtonProps extends TouchableViewProps {
 }
 
 /** A button in such a strip. */
-export function Button({ label, style, ui: given, children: _, ...props }: AccessoryButtonProps) {
+export function IavButton({ label, style, ui: given, children: _, ...props }: AccessoryButtonProps) {
   const ui = useUi({ ui: given })
   const [textStyle, touchStyle] = partitionStyle(style, 'text')
   return (
@@ -67,7 +67,7 @@ const button = {
 /** Android's own back key closes the keyboard, so only iOS needs the button. */
 export function DismissKeyboardButton({ style, ...props }: AccessoryButtonProps) {
   return (
-    <Button
+    <IavButton
       label="Done"
       tagClick="done_keyboard"
       onPress={keyboard.dismiss}

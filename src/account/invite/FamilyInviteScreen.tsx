@@ -1,8 +1,9 @@
-import { Button, type ButtonProps, Screen, TextEditor } from '~/component'
+import { Button, type ButtonProps, TextEditor } from '~/component'
 import { useRootModel } from '~/component/model'
 import type { ScreenProps } from '~/navigation'
 import { FamilyInviteForm } from '~/onboard/screen/FamilyInviteForm'
 import { Text } from '~/platform/ui'
+import { Screen } from '~/ui/Screen'
 import { uiChar, useUi } from '~/ui/uiConfig'
 
 /** Invites a caregiver later on, or takes an invitation back. */

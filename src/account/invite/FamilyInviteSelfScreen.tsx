@@ -1,9 +1,10 @@
 import { useState } from 'react'
-import { Activity, handlingFormError, Screen, translateFormError } from '~/component'
+import { Activity, handlingFormError, translateFormError } from '~/component'
 import { useFamilyInvitezSelf, useOnceModelValue } from '~/component/model'
 import type { ScreenProps } from '~/navigation'
 import { InvitedBy } from '~/onboard/screen/FamilyInviteSelfScreen'
 import { FamilyPreview } from '~/onboard/screen/FamilyPreview'
+import { Screen } from '~/ui/Screen'
 import type { FormErrorMap } from '~/util/formError'
 import { AccountButton } from './FamilyInviteScreen'
 

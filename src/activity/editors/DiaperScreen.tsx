@@ -1,7 +1,6 @@
 import { useState } from 'react'
-import { CheckboxEditor, DatetimeEditor, Expand, Sep, useFormFields } from '~/component'
-import { EditorShortcutItems, ScreenEditor, setWith, ToggleGroup, ToggleImageGroup } from '~/kit'
-import { NoteEditor } from '~/kit/detail/Note'
+import { CheckboxEditor, DatetimeEditor, Expand, useFormFields } from '~/component'
+import { NoteEditor } from '~/kit/detail'
 import {
   EditorFooter,
   type EditorForm,
@@ -10,8 +9,11 @@ import {
   editorOptions,
   withEditorScreen,
 } from '~/kit/editor'
+import { EditorShortcutItems, ScreenEditor, setWith } from '~/kit/sheet'
+import { ToggleGroup, ToggleImageGroup } from '~/kit/toggle'
 import { Text, View } from '~/platform/ui'
 import { TrackType } from '~/track'
+import { Sep } from '~/ui/Sep'
 import { setDisplay } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
 import { now, timeZone } from '~/util/clock'

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { named } from '~/client/log'
 import type { TrackTypeKey } from '~/commons/types'
-import { Button } from '~/component/basic'
+import { Button } from '~/component'
 import { useFamilyUserz, useRootModel } from '~/component/model'
 import { sans, serif } from '~/kit/detail'
 import { HiddenWarningConfig } from '~/model/userConfigTrack'

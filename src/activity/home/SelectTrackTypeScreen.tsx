@@ -1,5 +1,5 @@
 import type { TrackTypeKey } from '~/commons/types'
-import { MultiImage } from '~/component/display'
+import { MultiImage } from '~/component'
 import { useChildz, useFamilyUserConfig } from '~/component/model'
 import { serif } from '~/kit/detail'
 import { SelectScreen } from '~/kit/profile'

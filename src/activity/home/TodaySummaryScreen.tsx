@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { Segmented } from '~/component/choice'
+import { Segmented } from '~/component'
 import { useChildKey, useChildz, useFamilyUserConfig, useLocalActivityConfig, useTrackzChunk } from '~/component/model'
 import { DaySummary } from '~/kit/detail'
 import { ScreenSheet } from '~/kit/sheet'

@@ -1,6 +1,7 @@
-import { CheckboxEditor, Sep } from '~/component'
+import { CheckboxEditor } from '~/component'
 import { Image, View } from '~/platform/ui'
 import { image } from '~/static'
+import { Sep } from '~/ui/Sep'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import type { ConfigRow } from './trackConfigForm'

@@ -1,4 +1,4 @@
-import { CheckboxEditor, PickerEditor, RadioEditor, Segmented, SegmentedEditor } from '~/component/choice'
+import { CheckboxEditor, PickerEditor, RadioEditor, Segmented, SegmentedEditor } from '~/component'
 import { View } from '~/platform/ui'
 import { Group } from './Group'
 import { useFields } from './useFields'

@@ -1,8 +1,15 @@
 import { useNavigation } from '@react-navigation/native'
 import { useRef, useState } from 'react'
-import { Button } from '~/component/basic'
-import { FillAspectRatio, FixedRow, MultiImage, Offscreen, type OffscreenRef, OverlayFrame } from '~/component/display'
-import { SectionListHeader } from '~/component/list/SectionListHeader'
+import {
+  Button,
+  FillAspectRatio,
+  FixedRow,
+  MultiImage,
+  Offscreen,
+  type OffscreenRef,
+  OverlayFrame,
+  SectionListHeader,
+} from '~/component'
 import { captureView, Image, Text, View } from '~/platform/ui'
 import { image } from '~/static'
 import { useUi } from '~/ui/uiConfig'

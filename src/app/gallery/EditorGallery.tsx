@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import type { Photo, Track } from '~/commons/types'
 import { length, mass, volume } from '~/commons/unit'
-import { useFormFields } from '~/component/form'
+import { useFormFields } from '~/component'
 import { RootModelContext } from '~/component/model'
 import { PhotoEditor } from '~/kit/photo'
 import { SearchList, SearchListMulti } from '~/kit/search'

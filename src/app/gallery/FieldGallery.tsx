@@ -1,5 +1,11 @@
-import { Expand, LabeledRow } from '~/component/basic'
-import { BottomEditingField, InlineEditingField, NavigateEditingField, VerticalEditingField } from '~/component/field'
+import {
+  BottomEditingField,
+  Expand,
+  InlineEditingField,
+  LabeledRow,
+  NavigateEditingField,
+  VerticalEditingField,
+} from '~/component'
 import { Text, View } from '~/platform/ui'
 import { useUi } from '~/ui/uiConfig'
 import { Group } from './Group'

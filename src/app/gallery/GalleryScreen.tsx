@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import { Segmented } from '~/component/choice'
-import { Toast } from '~/component/display'
+import { Segmented, Toast } from '~/component'
 import { View } from '~/platform/ui'
 import { Screen } from '~/ui/Screen'
 import { uiConfig, useUi } from '~/ui/uiConfig'

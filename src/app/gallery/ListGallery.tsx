@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Button, LabeledRow } from '~/component/basic'
+import { Button, LabeledRow } from '~/component'
 import { DashedHorizontalLine, DraggableFlatList, showPromptDialog, showSelectDialog, Text, View } from '~/platform/ui'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'

@@ -1,6 +1,5 @@
 import { mass, volume } from '~/commons/unit'
-import { SelectIav } from '~/component/iav/SelectIav'
-import { DoseEditor, MassEditor, QuantityEditor, VolumeEditor, VolumeEditorVertical } from '~/component/number'
+import { DoseEditor, MassEditor, QuantityEditor, SelectIav, VolumeEditor, VolumeEditorVertical } from '~/component'
 import { Decimal } from '~/util/decimal'
 import { Group } from './Group'
 import { useFields } from './useFields'

@@ -1,6 +1,5 @@
 import { useState } from 'react'
-import { ClearIav, EmailIav, SelectIav } from '~/component/iav'
-import { TextareaEditor, TextEditor, TextEditorInline } from '~/component/text'
+import { ClearIav, EmailIav, SelectIav, TextareaEditor, TextEditor, TextEditorInline } from '~/component'
 import { Group } from './Group'
 import { useFields } from './useFields'
 

@@ -7,7 +7,7 @@ import {
   StopwatchEditor,
   type TimerChange,
   TimerEditor,
-} from '~/component/time'
+} from '~/component'
 import { View } from '~/platform/ui'
 import { HOUR, MINUTE } from '~/util/date'
 import { Group } from './Group'

@@ -2,13 +2,13 @@ import { View } from '~/platform/ui'
 import type { Style } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
 import { BottomEditingField, type BottomEditingFieldProps } from '../field/BottomEditingField'
-import type { EditorProps } from '../protocol'
+import type { ValueEditorProps } from '../protocol'
 import type { ChoiceItem, ChoiceValue } from './data'
 import { Picker } from './Picker'
 
 export interface PickerEditorProps<V>
-  extends Omit<BottomEditingFieldProps, keyof EditorProps<V> | 'children'>,
-    EditorProps<V, V> {
+  extends Omit<BottomEditingFieldProps, keyof ValueEditorProps<V> | 'children'>,
+    ValueEditorProps<V, V> {
   data: readonly ChoiceItem<V>[]
   /** Of the dropdown. */
   inputStyle?: Style

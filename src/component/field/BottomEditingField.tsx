@@ -5,14 +5,14 @@ import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { LabeledRow, type LabeledRowProps } from '../basic/LabeledRow'
 import { SlideOpenView } from '../basic/SlideOpenView'
-import type { EditorProps } from '../protocol'
+import type { ValueEditorProps } from '../protocol'
 import { ActionText, FieldValue } from './FieldValue'
 import { withTagClickEdit } from './withTagClickEdit'
 
 export interface BottomEditingFieldProps
   extends Omit<LabeledRowProps, 'tagSecret' | 'children'>,
     // only the presence of `onChange` counts here
-    Omit<EditorProps<ReactNode, never>, 'tagClickEdit'> {
+    Omit<ValueEditorProps<ReactNode, never>, 'tagClickEdit'> {
   accessibilityLabel?: string
   accessibilityState?: AccessibilityState
   tagSecretLabel?: boolean

@@ -2,9 +2,9 @@ import type { ReactNode } from 'react'
 import { Text, type TextStyle } from '~/platform/ui'
 import { useUi } from '~/ui/uiConfig'
 import { SecretText } from '../basic/withTagSecret'
-import type { EditorProps } from '../protocol'
+import type { ValueEditorProps } from '../protocol'
 
-interface Props extends Pick<EditorProps<ReactNode>, 'value' | 'emptyLabel' | 'error' | 'tagSecret' | 'ui'> {
+interface Props extends Pick<ValueEditorProps<ReactNode>, 'value' | 'emptyLabel' | 'error' | 'tagSecret' | 'ui'> {
   editable: boolean
 }
 

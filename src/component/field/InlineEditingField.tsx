@@ -3,14 +3,14 @@ import { omitStyle, type Style, setDisplay } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { LabeledRow, type LabeledRowProps } from '../basic/LabeledRow'
-import type { EditorProps } from '../protocol'
+import type { ValueEditorProps } from '../protocol'
 import { FieldValue } from './FieldValue'
 import { PressShield } from './PressShield'
 import { withTagClickEdit } from './withTagClickEdit'
 
 export interface InlineEditingFieldProps
   extends Omit<LabeledRowProps, 'children'>,
-    Omit<EditorProps<ReactNode, never>, 'tagClickEdit'> {
+    Omit<ValueEditorProps<ReactNode, never>, 'tagClickEdit'> {
   accessibilityLabel?: string
   /** Of the input's own container. */
   containerStyle?: Style

@@ -4,13 +4,13 @@ import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { Caret } from '../basic/Caret'
 import { LabeledRow, type LabeledRowProps } from '../basic/LabeledRow'
-import type { EditorProps } from '../protocol'
+import type { ValueEditorProps } from '../protocol'
 import { FieldValue } from './FieldValue'
 import { withTagClickEdit } from './withTagClickEdit'
 
 export interface NavigateEditingFieldProps
   extends Omit<LabeledRowProps, 'children'>,
-    Pick<EditorProps<ReactNode>, 'value' | 'emptyLabel'> {
+    Pick<ValueEditorProps<ReactNode>, 'value' | 'emptyLabel'> {
   accessibilityLabel?: string
   onPress?: TouchableViewProps['onPress']
   hideArrow?: boolean

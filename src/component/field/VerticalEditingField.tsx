@@ -2,14 +2,14 @@ import type { ReactNode } from 'react'
 import { omitStyle, partitionStyle, pickStyle } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
-import type { EditorProps } from '../protocol'
+import type { ValueEditorProps } from '../protocol'
 import { LabeledVertical, type LabeledVerticalProps } from './LabeledVertical'
 import { PressShield } from './PressShield'
 import { withTagClickEdit } from './withTagClickEdit'
 
 export interface VerticalEditingFieldProps
   extends LabeledVerticalProps,
-    Omit<EditorProps<ReactNode, never>, 'tagClickEdit'> {
+    Omit<ValueEditorProps<ReactNode, never>, 'tagClickEdit'> {
   accessibilityLabel?: string
   /** While open, the column grows with its content. */
   fitHeight?: boolean

@@ -1,4 +1,3 @@
-export { FormError, type FormErrorMap, hasError, hasScreenError, setErrorInline } from '~/util/formError'
 export type { FormChange, FormNavigation, FormScreenState } from './FormScreen'
 export { FormStatus, type SubmitKind } from './FormStatus'
 export { type FormMap, FormSupport, type SubmitOptions } from './FormSupport'

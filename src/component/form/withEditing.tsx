@@ -2,9 +2,9 @@ import type { ComponentType, Ref } from 'react'
 import { assignStatic } from '~/platform/ui'
 import { partitionStyle, type Style } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
-import type { EditorProps } from '../protocol'
+import type { ValueEditorProps } from '../protocol'
 
-type Props = Pick<EditorProps<never>, 'editing' | 'onEditing' | 'testID'> & { style?: Style; ref?: Ref<unknown> }
+type Props = Pick<ValueEditorProps<never>, 'editing' | 'onEditing' | 'testID'> & { style?: Style; ref?: Ref<unknown> }
 
 /** A press on the component opens its field and, unless `toggle` is false, closes it again. */
 export function withEditing<P extends object>(Component: ComponentType<P>, toggle = true): ComponentType<P & Props> {

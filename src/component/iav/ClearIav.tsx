@@ -1,5 +1,5 @@
 import { View } from '~/platform/ui'
-import { Button, DismissKeyboardButton, InputAccessoryView, type InputAccessoryViewProps } from '~/ui/keyboardIav'
+import { DismissKeyboardButton, IavButton, InputAccessoryView, type InputAccessoryViewProps } from '~/ui/keyboardIav'
 
 export interface ClearIavProps extends Omit<InputAccessoryViewProps, 'nativeID' | 'children'> {
   nativeID?: string | null
@@ -11,7 +11,7 @@ export function ClearIav({ nativeID, onClear, ...props }: ClearIavProps) {
   return (
     <InputAccessoryView {...props} nativeID={nativeID ?? ClearIav.nativeID}>
       <View style={{ flex: 1 }} />
-      <Button label="Clear" onPress={onClear} ui={props.ui} />
+      <IavButton label="Clear" onPress={onClear} ui={props.ui} />
       <DismissKeyboardButton ui={props.ui} />
     </InputAccessoryView>
   )

@@ -1,6 +1,6 @@
 import { buildVariant } from '~/native/device'
 import { View } from '~/platform/ui'
-import { Button, DismissKeyboardButton, InputAccessoryView, type InputAccessoryViewProps } from '~/ui/keyboardIav'
+import { DismissKeyboardButton, IavButton, InputAccessoryView, type InputAccessoryViewProps } from '~/ui/keyboardIav'
 
 export interface EmailIavProps extends Omit<InputAccessoryViewProps, 'nativeID' | 'children'> {
   nativeID?: string | null
@@ -13,7 +13,7 @@ export function EmailIav({ nativeID, onAppend, ...props }: EmailIavProps) {
   return (
     <InputAccessoryView {...props} nativeID={nativeID || EmailIav.nativeID}>
       {texts.map((text) => (
-        <Button
+        <IavButton
           key={text}
           label={text}
           onPress={() => onAppend?.(text)}

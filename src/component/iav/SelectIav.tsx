@@ -1,5 +1,5 @@
 import { View } from '~/platform/ui'
-import { Button, DismissKeyboardButton, InputAccessoryView, type InputAccessoryViewProps } from '~/ui/keyboardIav'
+import { DismissKeyboardButton, IavButton, InputAccessoryView, type InputAccessoryViewProps } from '~/ui/keyboardIav'
 import type { Style } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
 import type { ChoiceValue } from '../choice/data'
@@ -55,7 +55,7 @@ export function SelectIav<V extends ChoiceValue>({
         value={value}
       />
       <View style={{ flex: 1 }} />
-      {onClear && <Button label="Clear" onPress={onClear} tagClick="clear_keyboard" ui={ui} />}
+      {onClear && <IavButton label="Clear" onPress={onClear} tagClick="clear_keyboard" ui={ui} />}
       <DismissKeyboardButton ui={ui} />
     </InputAccessoryView>
   )

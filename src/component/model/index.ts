@@ -1,5 +1,5 @@
 /** How screens get their data: a hook for each model of the signed-in user, and a wrapper that passes what the hook gives. */
-export type { PermissionState } from '~/native/notification'
+
 export * from './childKey'
 export * from './configModelz'
 export * from './familyModelz'
@@ -8,5 +8,5 @@ export * from './notificationPermission'
 export * from './rootModel'
 export { useModel, useModelValue, useOnceModelValue, useUserModelValue } from './useModelValue'
 export * from './userModelz'
-export { allProps, bindModel, ModelStatus, withModel, withOnceModel } from './withModel'
+export { allProps, bindModel, withModel, withOnceModel } from './withModel'
 export { withPauseOnBlur } from './withPauseOnBlur'

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import type { PermissionState } from '~/native/notification'
 import { installPlatform } from '~/platform'
 import { memoryPlatform } from '~/platform/memory'
-import type { PermissionState } from './index'
 import { drawHidden } from './testing/drawHidden'
 
 test('the permission is asked for once, and read again when the user comes back from the settings', async () => {

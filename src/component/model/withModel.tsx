@@ -6,8 +6,6 @@ import { assignStatic } from '~/platform/ui'
 import { useRootModel } from './rootModel'
 import { type ModelSource, useModel, useModelValue, useOnceModelValue, type ValueOf } from './useModelValue'
 
-export { ModelStatus }
-
 export type None = Record<never, never>
 
 /** Functions that get the model first; screens call them without it. */

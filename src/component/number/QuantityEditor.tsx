@@ -5,7 +5,7 @@ import { type Ui, useUi } from '~/ui/uiConfig'
 import { char } from '~/util/char'
 import { Decimal } from '~/util/decimal'
 import { InlineEditingField, type InlineEditingFieldProps } from '../field/InlineEditingField'
-import type { EditorProps } from '../protocol'
+import type { ValueEditorProps } from '../protocol'
 import { useFocusFollowsEditing } from '../text/useFocusFollowsEditing'
 import { NumberInput, type NumberInputProps, type NumberStyle } from './NumberInput'
 import type { Digits } from './numberText'
@@ -16,7 +16,7 @@ export interface EditorUnit {
   format(value: Decimal, theme?: Ui, options?: { maxFrac?: number }): string
 }
 
-export interface QuantityProps extends EditorProps<Decimal>, Pick<NumberInputProps, 'inputAccessoryViewID'> {
+export interface QuantityProps extends ValueEditorProps<Decimal>, Pick<NumberInputProps, 'inputAccessoryViewID'> {
   digits?: Digits
   /** Of the number while it is typed. */
   focusStyle?: NumberStyle
@@ -24,7 +24,7 @@ export interface QuantityProps extends EditorProps<Decimal>, Pick<NumberInputPro
 }
 export interface QuantityEditorProps
   extends QuantityProps,
-    Omit<InlineEditingFieldProps, keyof EditorProps<Decimal> | 'children'> {}
+    Omit<InlineEditingFieldProps, keyof ValueEditorProps<Decimal> | 'children'> {}
 
 /** A row for an exact amount, typed in place. */
 export const QuantityEditor = memo(function QuantityEditor({

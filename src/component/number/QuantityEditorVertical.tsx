@@ -6,7 +6,7 @@ import { char } from '~/util/char'
 import { Decimal } from '~/util/decimal'
 import { VerticalEditingField, type VerticalEditingFieldProps } from '../field/VerticalEditingField'
 import { withTagClickEdit } from '../field/withTagClickEdit'
-import type { EditorProps } from '../protocol'
+import type { ValueEditorProps } from '../protocol'
 import { useFocusFollowsEditing } from '../text/useFocusFollowsEditing'
 import { NumberInput, type NumberInputProps, type NumberStyle } from './NumberInput'
 import { parseQuantity, type QuantityProps, quantityDigits } from './QuantityEditor'
@@ -14,7 +14,7 @@ import { parseQuantity, type QuantityProps, quantityDigits } from './QuantityEdi
 export interface QuantityEditorVerticalProps
   extends Omit<QuantityProps, 'tagClickEdit'>,
     Pick<NumberInputProps, 'maxFontSizeMultiplier'>,
-    Omit<VerticalEditingFieldProps, keyof EditorProps<Decimal> | 'children' | 'style'> {
+    Omit<VerticalEditingFieldProps, keyof ValueEditorProps<Decimal> | 'children' | 'style'> {
   style?: NumberStyle
   unitStyle?: Style
 }

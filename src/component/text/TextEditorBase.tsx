@@ -4,15 +4,15 @@ import { Text, TextInput, type TextInputProps, type TextStyle, View } from '~/pl
 import { DismissKeyboardIav } from '~/ui/keyboardIav'
 import { partitionStyle, type Style } from '~/ui/style'
 import { plat, useUi } from '~/ui/uiConfig'
-import type { EditorProps } from '../protocol'
+import type { ValueEditorProps } from '../protocol'
 import { useFocusFollowsEditing } from './useFocusFollowsEditing'
 
 type FieldProps = Omit<
   TextInputProps,
-  keyof EditorProps<string> | 'style' | 'onFocus' | 'onBlur' | 'placeholder' | 'ref' | 'children'
+  keyof ValueEditorProps<string> | 'style' | 'onFocus' | 'onBlur' | 'placeholder' | 'ref' | 'children'
 >
 
-export interface TextEditorBaseProps extends FieldProps, Omit<EditorProps<string, string>, 'tagClickEdit'> {
+export interface TextEditorBaseProps extends FieldProps, Omit<ValueEditorProps<string, string>, 'tagClickEdit'> {
   labelColor?: string
   labelStyle?: Style
   /** Of the label while it lies over the empty field. */

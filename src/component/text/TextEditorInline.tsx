@@ -3,10 +3,10 @@ import { DismissKeyboardIav } from '~/ui/keyboardIav'
 import { partitionStyle } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
 import { InlineEditingField, type InlineEditingFieldProps } from '../field/InlineEditingField'
-import type { EditorProps } from '../protocol'
+import type { ValueEditorProps } from '../protocol'
 import { useFocusFollowsEditing } from './useFocusFollowsEditing'
 
-type RowProps = Omit<InlineEditingFieldProps, keyof EditorProps<string> | 'children' | 'containerStyle'>
+type RowProps = Omit<InlineEditingFieldProps, keyof ValueEditorProps<string> | 'children' | 'containerStyle'>
 type FieldProps = Pick<
   TextInputProps,
   | 'autoCapitalize'
@@ -22,7 +22,7 @@ type FieldProps = Pick<
   | 'textContentType'
 >
 
-export interface TextEditorInlineProps extends RowProps, FieldProps, EditorProps<string> {
+export interface TextEditorInlineProps extends RowProps, FieldProps, ValueEditorProps<string> {
   editable?: boolean
   inputAccessoryViewID?: string
   /** Accepted and without effect: the field is one line without a placeholder. */

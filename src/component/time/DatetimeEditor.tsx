@@ -10,11 +10,13 @@ import { LabeledRow, type LabeledRowProps } from '../basic/LabeledRow'
 import { SecretText } from '../basic/withTagSecret'
 import { ActionText } from '../field/FieldValue'
 import { withTagClickEdit } from '../field/withTagClickEdit'
-import type { EditorProps } from '../protocol'
+import type { ValueEditorProps } from '../protocol'
 
 type Mode = 'date' | 'time' | 'datetime'
 
-interface BaseProps extends Omit<EditorProps<Date>, 'tagClickEdit' | 'onChange'>, Omit<LabeledRowProps, 'children'> {
+interface BaseProps
+  extends Omit<ValueEditorProps<Date>, 'tagClickEdit' | 'onChange'>,
+    Omit<LabeledRowProps, 'children'> {
   onChange?: (value: Date) => void
   accessibilityLabel?: string
   /** What the texts are relative to. */
@@ -22,7 +24,7 @@ interface BaseProps extends Omit<EditorProps<Date>, 'tagClickEdit' | 'onChange'>
   mode?: Mode
   formatter?: (date: Date, nowDt: Date, mode: Mode, ui: Ui) => string
 }
-export type DatetimeEditorProps = BaseProps & Pick<EditorProps<Date>, 'tagClickEdit'>
+export type DatetimeEditorProps = BaseProps & Pick<ValueEditorProps<Date>, 'tagClickEdit'>
 
 function DatetimeEditorBase({
   accessibilityLabel,

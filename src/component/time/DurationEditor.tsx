@@ -1,12 +1,12 @@
 import { useState } from 'react'
 import { duration } from '~/util/format'
 import { BottomEditingField, type BottomEditingFieldProps } from '../field/BottomEditingField'
-import type { EditorProps } from '../protocol'
+import type { ValueEditorProps } from '../protocol'
 import { DurationPicker } from './DurationPicker'
 
 export interface DurationEditorProps
-  extends Omit<BottomEditingFieldProps, keyof EditorProps<number> | 'children'>,
-    EditorProps<number, number> {
+  extends Omit<BottomEditingFieldProps, keyof ValueEditorProps<number> | 'children'>,
+    ValueEditorProps<number, number> {
   /** In milliseconds. */
   maximumValue?: number
 }

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react'
-import { TextareaEditor } from '~/component/text'
+import { TextareaEditor } from '~/component'
 import { ImageStack, View } from '~/platform/ui'
 import type { ImageSource } from '~/static'
 import type { Style } from '~/ui/style'

@@ -1,8 +1,9 @@
 import type { Photo } from '~/commons/types'
-import type { FormField } from '~/component/form'
+import type { FormField } from '~/component'
 import { Text, View } from '~/platform/ui'
 import { useUi } from '~/ui/uiConfig'
-import { Button, PhotoEditor } from '..'
+import { PhotoEditor } from '../photo'
+import { InsetButton } from '../sheet'
 import type { EditorForm, EditorProps } from './types'
 import { isCreate } from './withEditorScreen'
 
@@ -66,7 +67,7 @@ export function EditorFooter({
       )}
       {!isNew && (
         <View style={{ marginTop: 16 }}>
-          <Button
+          <InsetButton
             label="Delete"
             onPress={() => onDelete()}
             secondary

@@ -1,5 +1,5 @@
 import type { Track, TrackForm } from '~/commons/types'
-import type { SubmitKind } from '~/component/form'
+import type { SubmitKind } from '~/component'
 import type { ChildModel } from '~/model/familyModel/childModel/ChildModel'
 import type { FamilyModel } from '~/model/familyModel/FamilyModel'
 import type { LocalActivityConfig } from '~/model/userModel/localConfigz'

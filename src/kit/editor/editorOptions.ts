@@ -1,5 +1,5 @@
 import type { TrackTypeKey } from '~/commons/types'
-import type { EditorNavigationOptions, EditorNavOptsProps } from '~/component/form'
+import type { EditorNavigationOptions, EditorNavOptsProps } from '~/component'
 import { TrackType, type TrackTypeItem } from '~/track'
 import { uiConfig } from '~/ui/uiConfig'
 import { camelCase } from '~/util/text'

@@ -1,5 +1,5 @@
 /** The frame of every editor of records. `DiaperScreen` shows how one is made. */
-export { clearEditing, clearEditingOnSubmit } from '~/component/form'
+
 export { EditorFooter, type EditorFooterProps } from './EditorFooter'
 export { EditorSupport, type PartialSave } from './EditorSupport'
 export { editorOptions } from './editorOptions'

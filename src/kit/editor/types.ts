@@ -1,6 +1,6 @@
 import type { NavigationAction } from '@react-navigation/native'
 import type { Track, TrackForm } from '~/commons/types'
-import type { EditorNavigationOptions, FormNavigation, FormScreenProps } from '~/component/form'
+import type { EditorNavigationOptions, FormNavigation, FormScreenProps } from '~/component'
 import type { ListedChild } from '~/model/childType'
 import type { FamilyUser } from '~/model/familyModel/familyUserz'
 import type { RootModel } from '~/model/rootModel/RootModel'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import type { ChildTypeKey } from '~/commons/types'
-import { MultiImage } from '~/component/display'
+import { MultiImage } from '~/component'
 import { ChildType } from '~/model/childType'
 import { resolvePhotoUri } from '~/native/photoFile'
 import { Image, type ImageProps, View, type ViewProps } from '~/platform/ui'

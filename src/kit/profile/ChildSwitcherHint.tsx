@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { Button } from '~/component/basic'
+import { Button } from '~/component'
 import { useLocalConfig } from '~/component/model'
 import { Image, StyleSheet, Text, useSafeAreaInsets, View, type ViewProps, type ViewStyle } from '~/platform/ui'
 import type { ImageSource } from '~/static'

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Caret } from '~/component/basic'
+import { Caret } from '~/component'
 import { useRootModel } from '~/component/model'
 import { ChildType, type ListedChild } from '~/model/childType'
 import type { Navigation } from '~/navigation'

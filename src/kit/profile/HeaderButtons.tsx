@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { InfoButton, type InfoButtonProps } from '~/component/display'
+import { InfoButton, type InfoButtonProps } from '~/component'
 import { Image, Text, View, type ViewProps } from '~/platform/ui'
 import { image } from '~/static'
 import type { Style } from '~/ui/style'

@@ -1,5 +1,5 @@
 import { Fragment } from 'react'
-import { Caret } from '~/component/basic'
+import { Caret } from '~/component'
 import { useChildAvatarz, useChildz, useUserSelf } from '~/component/model'
 import type { ListedChild } from '~/model/childType'
 import type { Navigation, ScreenProps } from '~/navigation'
@@ -9,7 +9,7 @@ import { TouchableView } from '~/ui/touchable'
 import { type Ui, useUi } from '~/ui/uiConfig'
 import { sans, serif } from '../detail/text'
 import { type Avatar, AvatarImage } from './AvatarImage'
-import { SelectScreen, Sep } from './SelectScreen'
+import { SelectGap, SelectScreen } from './SelectScreen'
 import { switchChild } from './switchChild'
 
 interface Row extends Pick<ListedChild, 'key' | 'name' | 'childTypeKey'> {
@@ -48,7 +48,7 @@ export function SelectChildScreen({ navigation, route }: ScreenProps<'/select/ch
     />
   )
 }
-const SmallSep = () => <Sep style={{ height: 8 }} />
+const SmallSep = () => <SelectGap style={{ height: 8 }} />
 
 /** All profiles within a page; a press leads to the tabs of the one pressed. */
 export function SelectChildScreenInline({ navigation }: { navigation: Pick<Navigation, 'navigate'> }) {

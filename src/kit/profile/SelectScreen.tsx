@@ -53,9 +53,9 @@ export function SelectScreen<T extends Item>({
     onChange?.(key)
   }
   return (
-    <ScreenSheet footerChildren={footerChildren} navigation={navigation} ui={ui}>
+    <SelectSheet footerChildren={footerChildren} navigation={navigation} ui={ui}>
       <FlatList<T>
-        ItemSeparatorComponent={Sep}
+        ItemSeparatorComponent={SelectGap}
         bounces={false}
         contentContainerStyle={{ paddingBottom: 24, paddingTop: 16 }}
         indicatorStyle={ui.config.dark ? 'white' : 'default'}
@@ -82,12 +82,12 @@ export function SelectScreen<T extends Item>({
         )}
         style={{ flexGrow: 0 }}
       />
-    </ScreenSheet>
+    </SelectSheet>
   )
 }
 
 /** A white panel at the bottom, as high as its content but never over the upper part, where a press closes it. */
-export function ScreenSheet({ children, footerChildren, navigation, style, ui: given, ...props }: SheetProps) {
+export function SelectSheet({ children, footerChildren, navigation, style, ui: given, ...props }: SheetProps) {
   const ui = useUi({ ui: given })
   return (
     <SafeAreaView safeAreaInset={notBottom} style={{ flex: 1 }}>
@@ -111,7 +111,7 @@ export function ScreenSheet({ children, footerChildren, navigation, style, ui: g
 }
 
 /** Room between two rows. */
-export const Sep = ({ style }: { style?: Style }) => <View style={[{ height: 16 }, style]} />
+export const SelectGap = ({ style }: { style?: Style }) => <View style={[{ height: 16 }, style]} />
 
 const notBottom = { bottom: 'skip' } as const
 const onlyBottom = { bottom: 'clear' } as const

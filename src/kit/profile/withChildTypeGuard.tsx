@@ -1,6 +1,6 @@
 import type { ComponentType, FunctionComponent } from 'react'
 import type { ChildTypeKey } from '~/commons/types'
-import { Button } from '~/component/basic'
+import { Button } from '~/component'
 import { useChildz } from '~/component/model'
 import type { Navigation } from '~/navigation'
 import { assignStatic, Text, View } from '~/platform/ui'

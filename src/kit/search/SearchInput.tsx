@@ -1,7 +1,7 @@
 import type { Ref } from 'react'
-import { DismissKeyboardIav, TextInput } from '~/component'
-import { Image, type TextInputProps, type TextInputRef, View } from '~/platform/ui'
+import { Image, TextInput, type TextInputProps, type TextInputRef, View } from '~/platform/ui'
 import { image } from '~/static'
+import { DismissKeyboardIav } from '~/ui/keyboardIav'
 import { TouchableView } from '~/ui/touchable'
 import { type Ui, useUi } from '~/ui/uiConfig'
 

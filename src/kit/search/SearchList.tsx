@@ -1,8 +1,8 @@
 import { type ReactNode, type Ref, useCallback, useImperativeHandle, useMemo, useRef, useState } from 'react'
 import { tagClick } from '~/client/tag'
-import { SafeAreaSectionList, SectionListHeader } from '~/component'
-import { type SectionListRef, type TextInputRef, View, type ViewProps } from '~/platform/ui'
-import { Button } from '~/ui/keyboardIav'
+import { SectionListHeader } from '~/component'
+import { SafeAreaSectionList, type SectionListRef, type TextInputRef, View, type ViewProps } from '~/platform/ui'
+import { IavButton } from '~/ui/keyboardIav'
 import type { Style } from '~/ui/style'
 import { type Ui, useUi } from '~/ui/uiConfig'
 import { SearchInput, type SearchInputSettings } from './SearchInput'
@@ -172,7 +172,7 @@ export function SearchListMulti<Item extends SearchItem = SearchItem>({
           value={query}
         />
         {isSearching && (
-          <Button
+          <IavButton
             label="Cancel"
             onPress={() => input.current?.blur()}
             tagClick={tagBase && `clearSearch_${tagBase}`}

@@ -1,4 +1,4 @@
-import { Caret } from '~/component/basic'
+import { Caret } from '~/component'
 import { Text } from '~/platform/ui'
 import type { Style } from '~/ui/style'
 import { TouchableView, type TouchableViewProps } from '~/ui/touchable'

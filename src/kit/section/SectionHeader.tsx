@@ -1,4 +1,4 @@
-import { MultiImage } from '~/component/display'
+import { MultiImage } from '~/component'
 import { Text, View } from '~/platform/ui'
 import type { GetImageProps, SectionHeader as HeaderData } from '~/track/types'
 import type { Style } from '~/ui/style'

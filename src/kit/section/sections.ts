@@ -6,7 +6,8 @@ import { type Reminder, ReminderType } from '~/model/reminder/type'
 import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import * as historyParams from '~/track/historyParams'
 import { TrackGroup } from '~/track/TrackGroup'
-import type { DetailRecord, SectionOptions, TrackGroupSection, TrackSummary, Ui } from '~/track/types'
+import type { DetailRecord, SectionOptions, TrackGroupSection, TrackSummary } from '~/track/types'
+import type { Ui } from '~/ui/uiConfig'
 import { isEqual } from '~/util/value'
 
 export interface HomeSection extends TrackGroupSection {

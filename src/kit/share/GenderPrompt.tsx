@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Button } from '~/component/basic'
+import { Button } from '~/component'
 import { Text, View, type ViewProps } from '~/platform/ui'
 import type { Style } from '~/ui/style'
 import { type Ui, useUi } from '~/ui/uiConfig'

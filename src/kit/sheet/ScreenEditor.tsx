@@ -1,7 +1,7 @@
-import { Screen } from './Screen'
+import { KeyboardScreen } from './KeyboardScreen'
 import { ScreenSheet, type ScreenSheetProps } from './ScreenSheet'
 
 /** The frame of an editor: a sheet, unless the navigator draws the header. */
 export function ScreenEditor(props: ScreenSheetProps) {
-  return props.navigationOptions?.headerShown === false ? <ScreenSheet {...props} /> : <Screen {...props} />
+  return props.navigationOptions?.headerShown === false ? <ScreenSheet {...props} /> : <KeyboardScreen {...props} />
 }

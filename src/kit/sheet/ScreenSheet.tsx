@@ -1,6 +1,7 @@
 import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react'
 import { HorizontalPager, runAfterInteractions, View } from '~/platform/ui'
-import { Screen, type ScreenProps } from './Screen'
+import type { ScreenFrameProps } from '~/ui/Screen'
+import { KeyboardScreen } from './KeyboardScreen'
 import { Sheet, type SheetProps } from './Sheet'
 
 export interface ScreenPageProps {
@@ -14,7 +15,7 @@ export interface ScreenPagerProps {
   screenPagerKey?: string | null
   onChangeScreenPagerKey?: (key: string | null) => void
 }
-export interface ScreenSheetProps extends SheetProps, ScreenPagerProps, Omit<ScreenProps, keyof SheetProps> {
+export interface ScreenSheetProps extends SheetProps, ScreenPagerProps, Omit<ScreenFrameProps, keyof SheetProps> {
   /** What slides in over the form, e.g. a list to choose from. */
   screenPages?: { readonly [key: string]: (page: ScreenPageProps) => ReactNode }
   /** The back button has closed a page. */
@@ -60,9 +61,9 @@ export function ScreenSheet({
   const pageHeader = { headerBackOnPress: goBack, headerBackType: 'back', headerRightTitle: false } as const
 
   const form = (
-    <Screen {...screen} safeAreaInset={safeAreaInset} style={style} ui={ui}>
+    <KeyboardScreen {...screen} safeAreaInset={safeAreaInset} style={style} ui={ui}>
       {children}
-    </Screen>
+    </KeyboardScreen>
   )
   // the pages wait until the sheet has come up, which they would only hold up
   const content = Object.entries(screenPages).reduce<ReactNode>(

@@ -1,6 +1,7 @@
 import { useState } from 'react'
+import { headerRouteNameTestID } from '~/component'
 import { BackSymbol } from '~/component/nav/backImage'
-import { headerRouteNameTestID, type NavigationLike } from '~/component/nav/testID'
+import type { NavigationLike } from '~/component/nav/testID'
 import { Image, type LayoutChangeEvent, Text, View } from '~/platform/ui'
 import { image } from '~/static'
 import { flattenStyle, omitStyle, pickStyle, type Style } from '~/ui/style'

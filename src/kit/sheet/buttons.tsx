@@ -1,11 +1,11 @@
-import { Button as BaseButton, type ButtonProps } from '~/component/basic'
+import { Button as BaseButton, type ButtonProps } from '~/component'
 import { Image, View } from '~/platform/ui'
 import { image } from '~/static'
 import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 
 /** The push button with room on both sides. */
-export const Button = ({ style, ...props }: ButtonProps) => (
+export const InsetButton = ({ style, ...props }: ButtonProps) => (
   <BaseButton {...props} style={[{ marginHorizontal: 16 }, style]} />
 )
 

@@ -1,6 +1,6 @@
 export { showConfirmDeleteDialog } from './askToConfirm'
-export { Button, DeleteRowButton } from './buttons'
-export { Screen, type ScreenProps } from './Screen'
+export { DeleteRowButton, InsetButton } from './buttons'
+export { KeyboardScreen } from './KeyboardScreen'
 export { ScreenEditor } from './ScreenEditor'
 export { type ScreenPageProps, type ScreenPagerProps, ScreenSheet, type ScreenSheetProps } from './ScreenSheet'
 export { Sheet, type SheetProps } from './Sheet'

@@ -1,6 +1,7 @@
 import { useState } from 'react'
-import { DatetimeEditor, DurationEditor, LabeledRow, Sep, StopwatchEditor } from '~/component'
+import { DatetimeEditor, DurationEditor, LabeledRow, StopwatchEditor } from '~/component'
 import { Text, View, withTimer } from '~/platform/ui'
+import { Sep } from '~/ui/Sep'
 import { useUi } from '~/ui/uiConfig'
 import { now } from '~/util/clock'
 import { duration } from '~/util/format'

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
-import { DatetimeEditor, Sep, type TimerChange, TimerEditor } from '~/component'
+import { DatetimeEditor, type TimerChange, TimerEditor } from '~/component'
 import { View } from '~/platform/ui'
+import { Sep } from '~/ui/Sep'
 import type { Style } from '~/ui/style'
 import { isEqualDt } from '~/util/date'
 import type { TimerFields } from './fields'

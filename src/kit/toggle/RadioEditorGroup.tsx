@@ -1,6 +1,7 @@
 import { Fragment } from 'react'
-import { type ImageLayers, MultiImage, RadioEditor, type RadioEditorProps, Sep } from '~/component'
+import { type ImageLayers, MultiImage, RadioEditor, type RadioEditorProps } from '~/component'
 import { View, type ViewProps } from '~/platform/ui'
+import { Sep } from '~/ui/Sep'
 import { type Ui, useUi } from '~/ui/uiConfig'
 
 export interface RadioEditorItem extends Omit<RadioEditorProps, 'value' | 'onChange' | 'icon'> {

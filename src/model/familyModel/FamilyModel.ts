@@ -2,10 +2,11 @@
 import { named } from '~/client/log'
 import type { ChildForm } from '~/model/childType'
 import type { Connection } from '~/model/sqlite/Sqlite'
-import { attachingBackgroundModel, DbHelper, memo, safeKey } from '~/model/util'
+import { attachingBackgroundModel, DbHelper, memo } from '~/model/util'
 import { clearAllSiriSessionsForChild } from '~/native/runningSessions'
 import type { Auth, Database, Messaging, ServiceError } from '~/platform'
 import { asyncMapSeries } from '~/util/async'
+import { safeKey } from '~/util/dbKey'
 import { ChildModel, onChildDeleting } from './childModel/ChildModel'
 import {
   FamilyChildAvatarzModel,

@@ -3,7 +3,7 @@ import { named } from '~/client/log'
 import { util } from '~/commons/codec'
 import type { Track, TrackTypeKey } from '~/commons/types'
 import type { TrackRow } from '~/model/sqlite/Sqlite'
-import { LocalStorageMapModel, ModelCache, safeKey } from '~/model/util'
+import { LocalStorageMapModel, ModelCache } from '~/model/util'
 import type { TrackStore } from '~/model/util/observable'
 import {
   cancelUnstoppedTimerNotification,
@@ -16,6 +16,7 @@ import type { NavTarget } from '~/track/types'
 import { createAsyncQueue } from '~/util/async'
 import { emoji } from '~/util/char'
 import { now } from '~/util/clock'
+import { safeKey } from '~/util/dbKey'
 import { time } from '~/util/format'
 import { type Dict, mapValues, omit } from '~/util/value'
 

@@ -1,8 +1,9 @@
 import { familyInviteCreate, familyInviteDelete } from '~/client/cloudfn'
-import { safeKey, snapVals } from '~/model/util'
+import { snapVals } from '~/model/util'
 import { Model } from '~/model/util/observable'
 import type { Auth, Database, DataSnapshot } from '~/platform'
 import { email as emailValidator, name as nameValidator } from '~/ui/validate'
+import { safeKey } from '~/util/dbKey'
 import { FormError } from '~/util/formError'
 
 /** An invitation that waits for an answer, as the back end writes it. */

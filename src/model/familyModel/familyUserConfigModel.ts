@@ -9,11 +9,12 @@ import {
   TrackTypeConfig,
   type TrackTypePairs,
 } from '~/model/userConfigTrack'
-import { LocalStorageModel, safeKey, WithAttachToSource } from '~/model/util'
+import { LocalStorageModel, WithAttachToSource } from '~/model/util'
 import { Model } from '~/model/util/observable'
 import type { Database, DataSnapshot } from '~/platform'
 import { assert } from '~/util/assert'
 import { createAsyncQueue } from '~/util/async'
+import { safeKey } from '~/util/dbKey'
 import { type Dict, dict, isEmpty, isObject, mapValues } from '~/util/value'
 
 /** Which kinds of bottle are offered; absent: offered. */

@@ -1,8 +1,8 @@
 /** The caregivers of a family. */
 import { familyDetachUser } from '~/client/cloudfn'
-import { safeKey } from '~/model/util'
 import { ItemzModel, Model } from '~/model/util/observable'
 import type { Database } from '~/platform'
+import { safeKey } from '~/util/dbKey'
 
 /** A caregiver as the others see them. */
 export interface FamilyUser {

@@ -1,9 +1,9 @@
 /** The state of one photo, and the family's key for all of them. */
 import { named } from '~/client/log'
-import { safeKey } from '~/model/util'
 import { Model, ModelEmitter } from '~/model/util/observable'
 import { createCryptSecretKey, resolvePhotoUri } from '~/native/photoFile'
 import { type Database, platform } from '~/platform'
+import { safeKey } from '~/util/dbKey'
 import { isObject } from '~/util/value'
 import type { CryptConfigSource, PhotoState, PhotoStorageHelper } from './photoStorage'
 

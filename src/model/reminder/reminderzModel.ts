@@ -1,8 +1,9 @@
 /** The user's reminders. They live on this device only, and their notifications follow every change. */
-import { LocalStorageMapModel, safeKey } from '~/model/util'
+import { LocalStorageMapModel } from '~/model/util'
 import * as nativeN10n from '~/native/notification'
 import { now } from '~/util/clock'
 import { beginOfMinute } from '~/util/date'
+import { safeKey } from '~/util/dbKey'
 import { createId } from '~/util/text'
 import { type Dict, isEmpty, isObject } from '~/util/value'
 import { MultiNotificationHelper, reminderQueue } from './MultiNotificationHelper'

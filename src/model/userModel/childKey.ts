@@ -1,7 +1,8 @@
 /** Which profile the screens show. Baby and postpartum tabs share one choice; the pregnancy tabs keep their own. */
 import type { ChildTypeKey } from '~/commons/types'
-import { LocalStorageModel, safeKey } from '~/model/util'
+import { LocalStorageModel } from '~/model/util'
 import type { ModelEmitter } from '~/model/util/observable'
+import { safeKey } from '~/util/dbKey'
 import type { LocalConfig } from './localConfigz'
 
 export class ChildKeyModel extends LocalStorageModel<string> {

@@ -1,10 +1,11 @@
 import { familyInviteDelete, familyInviteJoin } from '~/client/cloudfn'
 import { type Child, childFromDbObj } from '~/model/childType'
 import type { FamilyModel } from '~/model/familyModel/FamilyModel'
-import { snapMap, toSafeKey } from '~/model/util'
+import { snapMap } from '~/model/util'
 import { Model, type ModelEmitter } from '~/model/util/observable'
 import type { Database, DataSnapshot } from '~/platform'
 import { email as emailValidator } from '~/ui/validate'
+import { toSafeKey } from '~/util/dbKey'
 import { isObject } from '~/util/value'
 import type { UserSelf } from './userSelf'
 

@@ -1,8 +1,9 @@
 /** The user's families, live: a key under the user's `familyKeyz` is an open family model here. */
 import { FamilyModel, type FamilyModelOptions } from '~/model/familyModel/FamilyModel'
 import type { Connection } from '~/model/sqlite/Sqlite'
-import { ModelKeyzModel, ModelzModel, safeKey } from '~/model/util'
+import { ModelKeyzModel, ModelzModel } from '~/model/util'
 import type { Auth, Database, Messaging } from '~/platform'
+import { safeKey } from '~/util/dbKey'
 
 export class FamilyModelzKeyzModel extends ModelzModel.ModelzKeyzModel {
   constructor(database: Database, userKey: string) {

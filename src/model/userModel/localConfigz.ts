@@ -1,6 +1,7 @@
 /** What the user has set on this device. The screens own the keys within; here stand the ones that several of them share. */
 import type { ChildTypeKey } from '~/commons/types'
-import { LocalStorageMapModel, LocalStorageModel, safeKey } from '~/model/util'
+import { LocalStorageMapModel, LocalStorageModel } from '~/model/util'
+import { safeKey } from '~/util/dbKey'
 
 export interface LocalConfig {
   /** The kind of profile whose tabs are shown. */

@@ -2,12 +2,12 @@
 import { firebase } from '~/client/firebase'
 import { named } from '~/client/log'
 import { setCustomerPushToken } from '~/model/engagement/klaviyo'
-import { safeKey } from '~/model/util'
 import { Model } from '~/model/util/observable'
 import { os } from '~/native/device'
 import { type Database, type DataSnapshot, platform } from '~/platform'
 import { now } from '~/util/clock'
 import { DAY } from '~/util/date'
+import { safeKey } from '~/util/dbKey'
 import { isObject } from '~/util/value'
 import { InstallationLastSeenIndexLocalModel } from './localConfigz'
 

@@ -1,5 +1,5 @@
 /** What models are made of. */
-export { isValidKey, safeKey, toSafeKey } from '~/util/dbKey'
+
 export { attachingBackgroundModel, WithAttachToSource } from './backgroundCopy'
 export { DbHelper } from './DbHelper'
 export { LocalStorageBaseModel, LocalStorageMapModel, LocalStorageModel } from './localStorage'

@@ -14,7 +14,7 @@ interface HeaderProps {
   ui?: Ui
 }
 
-export function Header({ title, children = title, info, infoStyle, style, ui: given }: HeaderProps) {
+export function ColumnHeader({ title, children = title, info, infoStyle, style, ui: given }: HeaderProps) {
   const ui = useUi({ ui: given })
   const [textStyle, boxStyle] = partitionStyle(style, 'text')
   return (

@@ -44,10 +44,10 @@ function withErrorBelow<P extends FieldProps>(Field: ComponentType<P>, showsInfo
   }
 }
 
-export const TextEditor = withErrorBelow(AppTextEditor)
-export const DateEditor = withErrorBelow(AppDateEditor, true)
+export const ColumnTextEditor = withErrorBelow(AppTextEditor)
+export const ColumnDateEditor = withErrorBelow(AppDateEditor, true)
 // the wrapper would forget which values the choice has
-export const SegmentedEditor = withErrorBelow(AppSegmentedEditor) as <V extends string | number | boolean>(
+export const ColumnSegmentedEditor = withErrorBelow(AppSegmentedEditor) as <V extends string | number | boolean>(
   props: SegmentedEditorProps<V>,
 ) => ReactElement
 

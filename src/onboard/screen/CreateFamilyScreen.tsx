@@ -1,16 +1,18 @@
 import { useState } from 'react'
 import { error as logError } from '~/client/log'
-import { Sep, useFormFields } from '~/component'
+import { Button, useFormFields } from '~/component'
 import { useRootModel } from '~/component/model'
 import { Gender } from '~/model/childType'
 import { useOnboarding } from '~/onboard/postAuth'
 import { Text, View } from '~/platform/ui'
+import { withLogOutOnBack } from '~/router/logOut'
+import { Sep } from '~/ui/Sep'
 import { t } from '~/ui/translate'
 import { useUi } from '~/ui/uiConfig'
 import { birthDate as formatBirthDate } from '~/util/format'
 import type { FormErrorMap } from '~/util/formError'
 import { range, sortBy } from '~/util/list'
-import { Button, DateEditor, Header, Screen, SegmentedEditor, TextEditor, withLogOutOnBack } from '../kit'
+import { ColumnDateEditor, ColumnHeader, ColumnScreen, ColumnSegmentedEditor, ColumnTextEditor } from '../kit'
 import { createFamily, type FamilyForm, validateChildz } from './createFamily'
 import { WaitingForNetwork } from './Question'
 import { useSubmit } from './useSubmit'
@@ -39,12 +41,15 @@ export const CreateFamilyScreen = withLogOutOnBack(() => {
 
   const plain = { color: color.kuviBlueWhite }
   return (
-    <Screen formError={state.formError} keyboardAvoiding>
-      <Header info="Don’t worry, you can always update the baby’s information later." title="Tell us about your baby" />
+    <ColumnScreen formError={state.formError} keyboardAvoiding>
+      <ColumnHeader
+        info="Don’t worry, you can always update the baby’s information later."
+        title="Tell us about your baby"
+      />
       {range(childCount).map((index) => (
         <View key={index}>
           {index > 0 && <Sep style={{ marginVertical: 16 }} />}
-          <TextEditor
+          <ColumnTextEditor
             {...field(`name${index}`)}
             autoCapitalize="words"
             autoCorrect={false}
@@ -56,7 +61,7 @@ export const CreateFamilyScreen = withLogOutOnBack(() => {
             testID={`name_${index}`}
             textContentType="name"
           />
-          <DateEditor
+          <ColumnDateEditor
             {...field(`birthDate${index}`)}
             emptyLabel={null}
             error={errorOf('birthDate', index)}
@@ -65,7 +70,12 @@ export const CreateFamilyScreen = withLogOutOnBack(() => {
             tagClickEdit="birthday_createFamily"
             testID={`birthDate_${index}`}
           />
-          <SegmentedEditor {...field(`genderKey${index}`)} data={genders} label="Sex" testID={`gender_${index}`} />
+          <ColumnSegmentedEditor
+            {...field(`genderKey${index}`)}
+            data={genders}
+            label="Sex"
+            testID={`gender_${index}`}
+          />
         </View>
       ))}
       {childCount === 1 ? (
@@ -107,7 +117,7 @@ export const CreateFamilyScreen = withLogOutOnBack(() => {
         testID="next"
       />
       {state.isWaiting && <WaitingForNetwork />}
-    </Screen>
+    </ColumnScreen>
   )
 })
 

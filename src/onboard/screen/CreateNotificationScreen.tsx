@@ -1,7 +1,7 @@
 import { named } from '~/client/log'
 import { requestPermissions, setPromptedPermissions } from '~/native/notification'
 import { useOnboarding } from '~/onboard/postAuth'
-import { withLogOutOnBack } from '../kit'
+import { withLogOutOnBack } from '~/router/logOut'
 import { Question } from './Question'
 
 const log = named('onboard/postAuth/CreateNotificationScreen')

@@ -1,9 +1,11 @@
 import { type ReactNode, useState } from 'react'
+import { Button } from '~/component'
 import { useFamilySelfKey, useFamilyUserConfig } from '~/component/model'
 import { TrackConfigEditor, type TrackConfigEditorProps } from '~/kit/trackConfig/TrackConfigEditor'
 import { TrackTypeConfig, type TrackTypePairs } from '~/model/userConfigTrack'
 import { useOnboarding } from '~/onboard/postAuth'
-import { Button, Header, Screen, screenMargin, withLogOutOnBack } from '../kit'
+import { withLogOutOnBack } from '~/router/logOut'
+import { ColumnHeader, ColumnScreen, screenMargin } from '../kit'
 
 /** What to record about the baby. */
 export const CreateTrackConfigScreen = withLogOutOnBack(() => {
@@ -58,8 +60,8 @@ function TrackConfig({ childTypeKey, info, initial, onNext, tagBase, title }: Pr
   // as it stood when the screen came: nothing may change under the user's finger
   const [chosen, setChosen] = useState(() => initial ?? TrackTypeConfig.withDefault([]))
   return (
-    <Screen>
-      <Header info={info} title={title} />
+    <ColumnScreen>
+      <ColumnHeader info={info} title={title} />
       <TrackConfigEditor
         childTypeKey={childTypeKey}
         onChange={setChosen}
@@ -74,6 +76,6 @@ function TrackConfig({ childTypeKey, info, initial, onNext, tagBase, title }: Pr
         tagClick={`save_${tagBase}`}
         testID="next"
       />
-    </Screen>
+    </ColumnScreen>
   )
 }

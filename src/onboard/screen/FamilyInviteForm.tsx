@@ -1,17 +1,17 @@
 import type { ComponentProps, ComponentType, ReactNode } from 'react'
+import type { FormScreenProps } from '~/component'
 import {
   Activity,
   type ButtonProps,
-  DismissKeyboardIav,
   EmailIav,
   FormStatus,
   type TextEditor,
   useFormFields,
   withFormScreen,
 } from '~/component'
-import type { FormScreenProps } from '~/component/form/withFormScreen'
 import type { RootModel } from '~/model/rootModel/RootModel'
-import type { ScreenProps } from '~/ui/Screen'
+import { DismissKeyboardIav } from '~/ui/keyboardIav'
+import type { ScreenFrameProps } from '~/ui/Screen'
 import { useUi } from '~/ui/uiConfig'
 import { FamilyInviteSupport, type InviteForm } from './FamilyInviteSupport'
 
@@ -20,7 +20,7 @@ interface Props extends FormScreenProps<InviteForm, { isCreate: boolean }> {
   familyInviteKey?: string
   rootModel: RootModel
   /** Each area of the app has its own frame and controls. */
-  ScreenComponent: ComponentType<ScreenProps>
+  ScreenComponent: ComponentType<ScreenFrameProps>
   ButtonComponent: ComponentType<ButtonProps>
   TextEditorComponent: ComponentType<ComponentProps<typeof TextEditor>>
   renderHeader: (given: { isCreate: boolean }) => ReactNode

@@ -1,7 +1,7 @@
 import { useFamilyChildz } from '~/component/model'
 import { useOnboarding } from '~/onboard/postAuth'
+import { withLogOutOnBack } from '~/router/logOut'
 import { nameSeries } from '~/util/format'
-import { withLogOutOnBack } from '../kit'
 import { Question } from './Question'
 
 /** Whether somebody else takes care of the baby, too. */

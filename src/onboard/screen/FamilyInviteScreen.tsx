@@ -1,8 +1,9 @@
+import { Button } from '~/component'
 import { useRootModel } from '~/component/model'
 import type { ScreenProps } from '~/navigation'
 import { useOnboarding } from '~/onboard/postAuth'
 import { useWayBack } from '~/router/useWayBack'
-import { Button, Header, Screen, TextEditor } from '../kit'
+import { ColumnHeader, ColumnScreen, ColumnTextEditor } from '../kit'
 import { FamilyInviteForm } from './FamilyInviteForm'
 
 /** Going back doesn't log out here: it leaves the invitation for later. */
@@ -20,15 +21,15 @@ export function FamilyInviteScreen({ navigation }: ScreenProps<'/postAuth/family
       onComplete={finishFamilyInvite}
       renderHeader={renderHeader}
       rootModel={rootModel}
-      ScreenComponent={Screen}
-      TextEditorComponent={TextEditor}
+      ScreenComponent={ColumnScreen}
+      TextEditorComponent={ColumnTextEditor}
       tagBase="createUserInvite"
     />
   )
 }
 
 const renderHeader = () => (
-  <Header
+  <ColumnHeader
     info="The caregiver will have to accept your invitation to join your family on Kuvi."
     title="Invite Caregiver"
   />

@@ -1,12 +1,13 @@
 import { useState } from 'react'
-import { Activity, handlingFormError, Secr, translateFormError } from '~/component'
+import { Activity, Button, handlingFormError, Secr, translateFormError } from '~/component'
 import { useFamilyInvitezSelf } from '~/component/model'
 import { joinFamily, useOnboarding } from '~/onboard/postAuth'
 import { Text } from '~/platform/ui'
+import { withLogOutOnBack } from '~/router/logOut'
 import type { Style } from '~/ui/style'
 import { t } from '~/ui/translate'
 import { useUi } from '~/ui/uiConfig'
-import { BodyText, Button, Header, Screen, withLogOutOnBack } from '../kit'
+import { BodyText, ColumnHeader, ColumnScreen } from '../kit'
 import { FamilyPreview } from './FamilyPreview'
 
 /** For a new user whom a family has invited: join it, or begin one of their own. */
@@ -29,8 +30,8 @@ export const FamilyInviteSelfScreen = withLogOutOnBack(() => {
   }
 
   return (
-    <Screen>
-      <Header title="Join a Family" />
+    <ColumnScreen>
+      <ColumnHeader title="Join a Family" />
       {invite && (
         <>
           <InvitedBy name={invite.user?.name} />
@@ -63,7 +64,7 @@ export const FamilyInviteSelfScreen = withLogOutOnBack(() => {
         </Text>
       )}
       {(isAccepting || !invite) && <Activity label={isAccepting ? 'Joining…' : undefined} />}
-    </Screen>
+    </ColumnScreen>
   )
 })
 

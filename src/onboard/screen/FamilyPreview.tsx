@@ -1,7 +1,8 @@
-import { Secr, Sep } from '~/component'
-import { AvatarImage } from '~/kit/profile/AvatarImage'
+import { Secr } from '~/component'
+import { AvatarImage } from '~/kit/profile'
 import type { Child } from '~/model/childType'
 import { View, type ViewProps } from '~/platform/ui'
+import { Sep } from '~/ui/Sep'
 import type { Style } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
 

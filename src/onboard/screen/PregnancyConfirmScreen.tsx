@@ -2,7 +2,7 @@ import { error as logError } from '~/client/log'
 import { useRootModel } from '~/component/model'
 import type { UserModel } from '~/model/userModel/UserModel'
 import { type ChildData, useOnboarding } from '~/onboard/postAuth'
-import { withLogOutOnBack } from '../kit'
+import { withLogOutOnBack } from '~/router/logOut'
 import { Question } from './Question'
 import { useSubmit } from './useSubmit'
 

@@ -1,7 +1,7 @@
 import { error as logError } from '~/client/log'
 import { useRootModel } from '~/component/model'
 import { UserSelfHelper, useOnboarding } from '~/onboard/postAuth'
-import { withLogOutOnBack } from '../kit'
+import { withLogOutOnBack } from '~/router/logOut'
 import { Question } from './Question'
 import { useSubmit } from './useSubmit'
 

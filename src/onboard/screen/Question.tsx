@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
-import { MultiImage } from '~/component'
+import { Activity, Button, MultiImage } from '~/component'
 import { image } from '~/static'
 import { getImageProps } from '~/track/getImageProps'
 import { useUi } from '~/ui/uiConfig'
-import { Activity, Button, Header, Screen } from '../kit'
+import { ColumnHeader, ColumnScreen } from '../kit'
 import type { SubmitState } from './useSubmit'
 
 interface Answer {
@@ -44,12 +44,12 @@ export function Question({ answers, formError, icon, info, isBusy, isWaiting, ti
   const plain = { color: color.kuviBlueWhite }
   const outlined = { backgroundColor: color.whiteSurface, borderWidth: 1 }
   return (
-    <Screen formError={formError}>
+    <ColumnScreen formError={formError}>
       <MultiImage
         imageProps={getImageProps(icons[icon], ui)}
         style={{ height: 88, marginBottom: 16, marginLeft: -6, width: 88 }}
       />
-      <Header info={info} style={{ marginBottom: 24 }} title={title} />
+      <ColumnHeader info={info} style={{ marginBottom: 24 }} title={title} />
       {answers.map(({ secondary, ...answer }, index) => (
         <Button
           key={answer.label}
@@ -60,7 +60,7 @@ export function Question({ answers, formError, icon, info, isBusy, isWaiting, ti
         />
       ))}
       {isWaiting && <WaitingForNetwork />}
-    </Screen>
+    </ColumnScreen>
   )
 }
 

@@ -1,9 +1,11 @@
 import { named } from '~/client/log'
 import { tagEvent } from '~/client/tag'
+import { Button } from '~/component'
 import { useUserSelf } from '~/component/model'
 import { checkPermissions } from '~/native/notification'
 import { useOnboarding } from '~/onboard/postAuth'
-import { BodyText, Button, Header, Screen, withLogOutOnBack } from '../kit'
+import { withLogOutOnBack } from '~/router/logOut'
+import { BodyText, ColumnHeader, ColumnScreen } from '../kit'
 import { WelcomeHero } from './WelcomeHero'
 
 const log = named('onboard/postAuth/SetupCompleteScreen')
@@ -28,8 +30,8 @@ export const SetupCompleteScreen = withLogOutOnBack(() => {
   }
 
   return (
-    <Screen safeAreaInset={{ top: 'clear', bottom: 'clear' }} style={{ paddingTop: 40 }}>
-      <Header title={name ? `Welcome to the Kuvi family, ${name}!` : 'Welcome to the Kuvi family!'} />
+    <ColumnScreen safeAreaInset={{ top: 'clear', bottom: 'clear' }} style={{ paddingTop: 40 }}>
+      <ColumnHeader title={name ? `Welcome to the Kuvi family, ${name}!` : 'Welcome to the Kuvi family!'} />
       <WelcomeHero />
       <BodyText>
         The first months are a blur of short nights, small firsts and long feeds. I made Kuvi so that nobody has to keep
@@ -45,6 +47,6 @@ export const SetupCompleteScreen = withLogOutOnBack(() => {
         tagClick="set_setupCompleteAcknowledged"
         testID="continue"
       />
-    </Screen>
+    </ColumnScreen>
   )
 })

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react'
-import { type FormErrorMap, translateFormError } from '~/component'
+import { translateFormError } from '~/component'
 import type { TranslatedFormError } from '~/ui/Screen'
+import type { FormErrorMap } from '~/util/formError'
 import { FormError } from '~/util/formError'
 
 export interface SubmitState {

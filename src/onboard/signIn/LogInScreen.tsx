@@ -1,8 +1,8 @@
 import { tagEvent, tagUser } from '~/client/tag'
-import { EmailIav } from '~/component/iav'
+import { Button, EmailIav } from '~/component'
 import type { ScreenProps } from '~/navigation'
 import { t } from '~/ui/translate'
-import { Button, Header, Screen } from '../kit'
+import { ColumnHeader, ColumnScreen } from '../kit'
 import { EmailAndPassword, Progress } from './fields'
 import { setShared, signInShared } from './shared'
 import { type SignInForm, useSignInForm } from './useSignInForm'
@@ -22,8 +22,8 @@ export function LogInScreen({ navigation }: ScreenProps<'/auth/logIn'>) {
     success: 'COMPLETING',
   })
   return (
-    <Screen iav={<EmailIav onAppend={append} />} keyboardAvoiding>
-      <Header title={t`screen.logIn.heading`} />
+    <ColumnScreen iav={<EmailIav onAppend={append} />} keyboardAvoiding>
+      <ColumnHeader title={t`screen.logIn.heading`} />
       <EmailAndPassword
         errors={errors}
         field={field}
@@ -50,6 +50,6 @@ export function LogInScreen({ navigation }: ScreenProps<'/auth/logIn'>) {
         testID="resetPassword"
       />
       <Progress label={text('progress') ?? ''} shown={status === 'SENDING' || status === 'COMPLETING'} />
-    </Screen>
+    </ColumnScreen>
   )
 }

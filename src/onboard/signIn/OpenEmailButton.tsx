@@ -1,10 +1,10 @@
 import { useEffect, useState } from 'react'
 import { tagEvent } from '~/client/tag'
 import type { ButtonProps } from '~/component'
+import { Button } from '~/component'
 import { platform } from '~/platform'
 import { showSelectDialog } from '~/platform/ui'
 import { plat, useUi } from '~/ui/uiConfig'
-import { Button } from '../kit'
 import { openURL } from './Notice'
 
 interface MailApp {

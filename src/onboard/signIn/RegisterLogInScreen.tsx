@@ -1,19 +1,20 @@
+import { Button } from '~/component'
 import type { ScreenProps } from '~/navigation'
 import { Text } from '~/platform/ui'
 import { useUi } from '~/ui/uiConfig'
-import { Button, Header, Screen } from '../kit'
+import { ColumnHeader, ColumnScreen } from '../kit'
 import { logInLabel } from './fields'
 
 /** The choice between a new account, one for an invited caregiver, and logging in. */
 export function RegisterLogInScreen({ navigation }: ScreenProps<'/auth/registerLogIn'>) {
   const { color } = useUi()
   return (
-    <Screen>
-      <Header>
+    <ColumnScreen>
+      <ColumnHeader>
         <Text>Let’s get started!</Text>
         {'\n'}
         <Text>Are you new to Kuvi or joining a family?</Text>
-      </Header>
+      </ColumnHeader>
       <Button
         label="I'm new to Kuvi"
         onPress={() => navigation.navigate('/auth/register')}
@@ -37,6 +38,6 @@ export function RegisterLogInScreen({ navigation }: ScreenProps<'/auth/registerL
         tagClick="login_registerLogin"
         testID="logIn"
       />
-    </Screen>
+    </ColumnScreen>
   )
 }

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
-import { DismissKeyboardIav, EmailIav } from '~/component'
+import { Button, EmailIav } from '~/component'
+import { DismissKeyboardIav } from '~/ui/keyboardIav'
 import { t } from '~/ui/translate'
 import { name as nameValidator } from '~/ui/validate'
-import { Button, Header, Screen, TextEditor } from '../kit'
+import { ColumnHeader, ColumnScreen, ColumnTextEditor } from '../kit'
 import { autofill, EmailAndPassword, next, Progress } from './fields'
 import { Notice } from './Notice'
 import { type RegisterHooks, register } from './register'
@@ -39,9 +40,9 @@ export function RegisterScreenBase({
     success: 'COMPLETING',
   })
   return (
-    <Screen iav={<EmailIav onAppend={append} />} keyboardAvoiding>
-      <Header info={info} title={title} />
-      <TextEditor
+    <ColumnScreen iav={<EmailIav onAppend={append} />} keyboardAvoiding>
+      <ColumnHeader info={info} title={title} />
+      <ColumnTextEditor
         {...field('name')}
         autoCapitalize="words"
         {...autofill('given-name')}
@@ -71,6 +72,6 @@ export function RegisterScreenBase({
       />
       <Progress label={labelProgress ?? ''} shown={status === 'SENDING' || status === 'COMPLETING'} />
       <Notice />
-    </Screen>
+    </ColumnScreen>
   )
 }

@@ -1,7 +1,7 @@
-import { EmailIav } from '~/component/iav'
+import { Button, EmailIav } from '~/component'
 import type { ScreenProps } from '~/navigation'
 import { t } from '~/ui/translate'
-import { Button, Header, Screen, TextEditor } from '../kit'
+import { ColumnHeader, ColumnScreen, ColumnTextEditor } from '../kit'
 import { emailField, Progress } from './fields'
 import { OpenEmailButton } from './OpenEmailButton'
 import { signInShared } from './shared'
@@ -18,9 +18,9 @@ export function ResetPasswordScreen({ route }: Pick<ScreenProps<'/auth/resetPass
   })
   const isSent = status === 'SENT'
   return (
-    <Screen iav={<EmailIav onAppend={append} />} keyboardAvoiding>
-      <Header title={t`screen.resetPassword.heading`} />
-      <TextEditor
+    <ColumnScreen iav={<EmailIav onAppend={append} />} keyboardAvoiding>
+      <ColumnHeader title={t`screen.resetPassword.heading`} />
+      <ColumnTextEditor
         {...emailField}
         {...field('email')}
         error={errors.email ?? errors.form}
@@ -53,6 +53,6 @@ export function ResetPasswordScreen({ route }: Pick<ScreenProps<'/auth/resetPass
         />
       )}
       <Progress label={text('progress') ?? ''} shown={status === 'SENDING'} />
-    </Screen>
+    </ColumnScreen>
   )
 }

@@ -1,8 +1,8 @@
 /** Settings of the fields that the sign-in screens share. */
-import { EmailIav } from '~/component/iav'
+import { Activity, EmailIav } from '~/component'
 import { Text, type TextInputProps, View } from '~/platform/ui'
 import { uiChar } from '~/ui/uiConfig'
-import { Activity, TextEditor } from '../kit'
+import { ColumnTextEditor } from '../kit'
 import type { SignInForm, useSignInForm } from './useSignInForm'
 
 export const emailField = {
@@ -40,7 +40,7 @@ interface EmailAndPasswordProps
 
 export const EmailAndPassword = ({ errors, field, moveOn, password, tagBase, text }: EmailAndPasswordProps) => (
   <>
-    <TextEditor
+    <ColumnTextEditor
       {...emailField}
       {...field('email')}
       error={errors.email}
@@ -49,7 +49,7 @@ export const EmailAndPassword = ({ errors, field, moveOn, password, tagBase, tex
       {...next}
       tagClickEdit={`email_${tagBase}`}
     />
-    <TextEditor
+    <ColumnTextEditor
       {...passwordField}
       {...field('password')}
       {...autofill(password)}

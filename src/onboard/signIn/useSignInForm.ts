@@ -2,9 +2,9 @@
 import { type ReactNode, useState } from 'react'
 import * as cloudfn from '~/client/cloudfn'
 import { tagError } from '~/client/crash'
-import { clearEditing, EditingHelper, type EditingMap, StateHelper } from '~/component/form'
+import { clearEditing, EditingHelper, type EditingMap, StateHelper } from '~/component'
 import { platform } from '~/platform'
-import { AuthHelper, translateFormError } from '~/session/auth'
+import { AuthHelper, translateAuthError } from '~/session/auth'
 import { tr } from '~/ui/translate'
 import { FormError, type FormErrorMap } from '~/util/formError'
 import { setShared } from './shared'
@@ -88,7 +88,7 @@ export function useSignInForm<Form extends SignInForm>({ screen, initial, valida
 }
 
 function toTexts(formError: FormErrorMap, prefix: string): { [field: string]: ReactNode } {
-  const texts = translateFormError(formError, prefix)
+  const texts = translateAuthError(formError, prefix)
   // an error that no screen words itself
   return formError.form === 'unknown' ? { ...texts, form: tr('error.form.unknown') } : texts
 }

@@ -1,10 +1,11 @@
 import { type ComponentType, lazy, Suspense, useEffect, useRef, useState } from 'react'
+import { Button } from '~/component'
 import { buildVariant, versionCode, versionName } from '~/native/device'
 import type { ScreenProps } from '~/navigation'
 import { alert, LinearGradient, ScrollView, type ScrollViewRef, View, type ViewStyle } from '~/platform/ui'
 import { useReducedMotion } from '~/router/useMotion'
 import { type Ui, useUi } from '~/ui/uiConfig'
-import { Button, Screen, screenMargin } from '../kit'
+import { ColumnScreen, screenMargin } from '../kit'
 import { logInLabel } from '../signIn/fields'
 import { CarouselIndicator } from './CarouselIndicator'
 import { Paging } from './Paging'
@@ -44,7 +45,7 @@ export function OnboardScreen({ navigation }: ScreenProps<'/auth/onboard'>) {
   )
 
   return (
-    <Screen scroll={false} ui={ui}>
+    <ColumnScreen scroll={false} ui={ui}>
       <View onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)} style={[area, usePlayState()]}>
         <ScrollView
           bounces={false}
@@ -97,7 +98,7 @@ export function OnboardScreen({ navigation }: ScreenProps<'/auth/onboard'>) {
         testID="logIn"
         ui={ui}
       />
-    </Screen>
+    </ColumnScreen>
   )
 }
 OnboardScreen.navigationOptions = { headerShown: false }

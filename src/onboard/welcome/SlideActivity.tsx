@@ -1,5 +1,5 @@
 import type { TrackTypeKey } from '~/commons/types'
-import { MultiImage } from '~/component/display'
+import { MultiImage } from '~/component'
 import { StyleSheet, Text, View } from '~/platform/ui'
 import { TrackType } from '~/track/TrackType'
 import type { FieldInfo, GetImageProps } from '~/track/types'

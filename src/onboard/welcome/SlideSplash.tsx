@@ -1,5 +1,5 @@
+import { Logo } from '~/component/Logo'
 import { View } from '~/platform/ui'
-import { Logo } from '../kit'
 import type { SlideProps } from './Slide'
 
 export const SlideSplash = ({ ui }: SlideProps) => (

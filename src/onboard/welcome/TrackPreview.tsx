@@ -1,5 +1,5 @@
+import { MultiImage } from '~/component'
 import { shadow } from '~/component/basic/shadow'
-import { MultiImage } from '~/component/display'
 import { Text, View } from '~/platform/ui'
 import type { Style } from '~/ui/style'
 import type { Ui } from '~/ui/uiConfig'

@@ -1,9 +1,9 @@
 /** The sample entries on the welcome slides, as the home screen would show them. */
-import type { TrackDbObj } from '~/commons/types'
+import type { Track, TrackDbObj } from '~/commons/types'
 import { TrackModel } from '~/model/familyModel/trackModel'
 import { TrackGroup } from '~/track/TrackGroup'
 import { TrackType } from '~/track/TrackType'
-import type { GetImageProps, SectionHeader, Track } from '~/track/types'
+import type { GetImageProps, SectionHeader } from '~/track/types'
 import type { Ui } from '~/ui/uiConfig'
 
 /** Noon: no sample's time of day depends on the moment at which somebody looks. */

@@ -113,6 +113,7 @@ export { ShortcutItems, ShortcutItemzManager } from './shortcutItems'
 export { TextInput, type TextInputProps, type TextInputRef } from './TextInput'
 export { AnimatedTouchable, Touchable, type TouchableProps } from './Touchable'
 export { UiHost } from './UiHost'
+export { useNow } from './useNow'
 export {
   assignStatic,
   withNormalizeScrollEvents,

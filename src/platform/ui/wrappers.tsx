@@ -1,5 +1,5 @@
-import { type ComponentType, useCallback, useEffect, useMemo, useRef, useState } from 'react'
-import { now } from '~/util/clock'
+import { type ComponentType, useCallback, useMemo, useRef, useState } from 'react'
+import { useNow } from './useNow'
 
 /** Gives a wrapper the name and the static members of what it wraps, e.g. a screen's `navigationOptions`. */
 export function assignStatic<W extends object>(wrapper: W, Component: object): W {
@@ -41,34 +41,10 @@ export function withState<S extends object, P extends object>(
   return assignStatic(WithState, Component)
 }
 
-/** The current time, again at each tick of `stepMillis` on the clock; it stands still while the app is hidden. */
-function useNow(stepMillis: number): Date {
-  const [nowDt, setNowDt] = useState(now)
-  useEffect(() => {
-    let timer: ReturnType<typeof setTimeout> | undefined
-    const wait = () => {
-      clearTimeout(timer)
-      if (document.hidden) return
-      timer = setTimeout(tick, stepMillis - (now().getTime() % stepMillis) + 5)
-    }
-    const tick = () => {
-      setNowDt(now())
-      wait()
-    }
-    wait()
-    document.addEventListener('visibilitychange', tick)
-    return () => {
-      clearTimeout(timer)
-      document.removeEventListener('visibilitychange', tick)
-    }
-  }, [stepMillis])
-  return nowDt
-}
-
 /** Passes the current time as `nowDt`, renewed each minute. */
 export function withTime<P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, 'nowDt'>> {
   function WithTime(props: Omit<P, 'nowDt'>) {
-    return <Component {...(props as P)} nowDt={useNow(60_000)} />
+    return <Component {...(props as P)} nowDt={useNow()} />
   }
   return assignStatic(WithTime, Component)
 }

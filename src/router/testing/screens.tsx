@@ -1,6 +1,6 @@
 /** Stand in for the features' screens, and for the questions to a new user. */
 import { useState } from 'react'
-import { wrapNavigationOptions } from '~/component/nav'
+import { wrapNavigationOptions } from '~/component'
 import { useNavigation } from '~/navigation'
 import { Text, TextInput, View } from '~/platform/ui'
 import type { ScreenComponent, Screens } from '../screens'

@@ -133,7 +133,7 @@ describe('what the user is told', () => {
 })
 
 test('a screen’s own words come first, and a missing text shows as its path', () => {
-  const { email, password, form } = auth.translateFormError(
+  const { email, password, form } = auth.translateAuthError(
     { email: 'disabledAccount', password: 'wrong', form: 'serverError' },
     'screen.logIn',
   )

@@ -1,11 +1,5 @@
 /** What the whole app shares besides the user's data. */
-export {
-  ActivityScreenType,
-  ActivityScreenTypeContext,
-  ChildKeyProvider,
-  useChildKey,
-  useChildKeyContext,
-} from '~/component/model'
+
 export { BadgeProvider, useBadgeContext } from './BadgeProvider'
 export { HistoryShareContext, HistoryShareProvider, useHistoryShare } from './HistoryShareProvider'
 export { ThemeProvider, useAppTheme } from './ThemeProvider'

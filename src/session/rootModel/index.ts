@@ -1,12 +1,3 @@
-export {
-  useChildz,
-  useDeletedChildz,
-  useFamilyInvitezSelf,
-  useFamilySelfKey,
-  useLocalConfig,
-  useRootModel,
-  useUserModelValue,
-} from '~/component/model'
 export { setCurrentRootModel, whenRootModelReady } from './currentRootModel'
 export { prepareRootModel, RootModelLifecycle, type RootModelServices, type RootModelState } from './RootModelLifecycle'
 export {

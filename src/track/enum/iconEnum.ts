@@ -1,7 +1,8 @@
+import type { Ui } from '~/ui/uiConfig'
 import { assert } from '~/util/assert'
 import { Enum, EnumItem, type EnumOf } from '~/util/enum'
 import { getImageProps } from '../getImageProps'
-import type { Icons, ImageLayer, ImagePropsOptions, Ui } from '../types'
+import type { Icons, ImageLayer, ImagePropsOptions } from '../types'
 
 interface Attributes extends Icons {
   /** The name shown; the key when left out. */

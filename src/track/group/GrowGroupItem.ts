@@ -1,6 +1,7 @@
 import type { TrackTypeKey } from '~/commons/types'
+import type { Ui } from '~/ui/uiConfig'
 import { TrackType } from '../TrackType'
-import type { DetailRecord, NavContext, NavParams, SectionOptions, TrackSummary, Ui } from '../types'
+import type { DetailRecord, NavContext, NavParams, SectionOptions, TrackSummary } from '../types'
 import { RowsGroupItem } from './RowsGroupItem'
 import { emptyRow } from './TrackGroupItem'
 

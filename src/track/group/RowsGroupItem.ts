@@ -1,5 +1,6 @@
 import type { TrackGroupKey, TrackTypeKey } from '~/commons/types'
-import type { DetailRecord, NavContext, NavParams, SectionOptions, TrackGroupSection, TrackSummary, Ui } from '../types'
+import type { Ui } from '~/ui/uiConfig'
+import type { DetailRecord, NavContext, NavParams, SectionOptions, TrackGroupSection, TrackSummary } from '../types'
 import { emptyRow, TrackGroupItem, type TrackGroupProps, typeOf } from './TrackGroupItem'
 
 export interface RowsGroupProps extends TrackGroupProps {

@@ -1,8 +1,9 @@
-import type { TrackTypeKey } from '~/commons/types'
+import type { Track, TrackTypeKey } from '~/commons/types'
+import type { Ui } from '~/ui/uiConfig'
 import { beginOfDay } from '~/util/date'
 import { dtToday } from '~/util/format'
 import { sortBy } from '~/util/list'
-import type { NextReminder, SectionOptions, Track, TrackGroupSection, TrackSummary, Ui } from '../types'
+import type { NextReminder, SectionOptions, TrackGroupSection, TrackSummary } from '../types'
 import { TrackGroupItem, typeOf } from './TrackGroupItem'
 
 /** A card about the newest record, with a running timer, the records of the current window and the next reminders. */

@@ -1,16 +1,9 @@
 import { tgKeyzToTtKeyz } from '~/commons/keyz'
 import type { ChildTypeKey, TrackGroupKey, TrackTypeKey } from '~/commons/types'
+import type { Ui } from '~/ui/uiConfig'
 import { EnumItem } from '~/util/enum'
 import { TrackType, type TrackTypeItem } from '../TrackType'
-import type {
-  DetailRecord,
-  GetImageProps,
-  NavTarget,
-  SectionOptions,
-  TrackGroupSection,
-  TrackSummary,
-  Ui,
-} from '../types'
+import type { DetailRecord, GetImageProps, NavTarget, SectionOptions, TrackGroupSection, TrackSummary } from '../types'
 
 export interface TrackGroupProps {
   label: string

@@ -1,3 +1,4 @@
+import type { Track, TrackTypeKey } from '~/commons/types'
 import { toDayIndex } from '~/util/date'
 import { EnumItem, type EnumOf } from '~/util/enum'
 import { type Dict, dict } from '~/util/value'
@@ -7,7 +8,6 @@ import { toEnum } from '../enum/iconEnum'
 import { ParentFood, ParentFoodCategory } from '../enum/parentFood'
 import { Routine } from '../enum/routine'
 import { Vaccine } from '../enum/vaccine'
-import type { Track, TrackTypeKey } from '../types'
 import {
   allMedicineNamez,
   allParentMedicineNamez,

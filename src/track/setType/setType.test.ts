@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import type { Track } from '~/commons/types'
 import { sortBy } from '~/util/list'
-import type { Track } from '../types'
 import { TrackSetType } from '.'
 
 const values = (setKey: string, fields: Partial<Track>) => TrackSetType.byKey[setKey]?.getValueExtraz(fields as Track)

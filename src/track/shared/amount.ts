@@ -2,10 +2,11 @@
 import type { Amount } from '~/commons/fields'
 import type { ByName } from '~/commons/types'
 import type { UnitItem, UnitTypeItem } from '~/commons/unit'
+import type { Ui } from '~/ui/uiConfig'
 import { Decimal } from '~/util/decimal'
 import { number } from '~/util/format'
 import { dict } from '~/util/value'
-import type { SummaryItem, Ui } from '../types'
+import type { SummaryItem } from '../types'
 
 /** The amount and its unit, if it has both. A unit that only a newer app knows can't be converted, so such an amount counts as none. */
 function known(kind: UnitTypeItem, [value, unitKey]: Amount): { value: Decimal; unit: UnitItem } | undefined {

@@ -1,9 +1,11 @@
 /** What a bottle feed and the bottle of a combined feed have in common. */
 import { totalVolume as storedTotal } from '~/commons/bottle'
 import { type Amount, amountOf } from '~/commons/fields'
+import type { TrackForm } from '~/commons/types'
 import { volume } from '~/commons/unit'
+import type { Ui } from '~/ui/uiConfig'
 import type { Decimal } from '~/util/decimal'
-import type { SummaryItem, TrackForm, TrackTypeSummary, Ui } from '../types'
+import type { SummaryItem, TrackTypeSummary } from '../types'
 import { addAmount, addUnits, type SumRow, toSumItemz } from './amount'
 
 /** A bar of full length, in fluid ounces. */

@@ -1,19 +1,10 @@
-import type { Side } from '~/commons/types'
+import type { Side, Track, TrackForm } from '~/commons/types'
+import type { Ui } from '~/ui/uiConfig'
 import { addDuration, MINUTE } from '~/util/date'
 import { duration } from '~/util/format'
+import type { FormErrorMap } from '~/util/formError'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type {
-  DetailOptions,
-  DetailRecord,
-  FormErrorMap,
-  SectionHeader,
-  SummaryItem,
-  Track,
-  TrackForm,
-  TrackTypeSummary,
-  Ui,
-  Window,
-} from '../types'
+import type { DetailOptions, DetailRecord, SectionHeader, SummaryItem, TrackTypeSummary, Window } from '../types'
 import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 import { joinErrors } from './formErrors'
 import { sideDuration, unstoppedBeginEndDt } from './sideTimer'

@@ -1,8 +1,9 @@
 import type { ByName } from '~/commons/types'
+import type { Ui } from '~/ui/uiConfig'
 import { number } from '~/util/format'
 import { compareText } from '~/util/list'
 import { dict } from '~/util/value'
-import type { SummaryItem, Ui } from '../types'
+import type { SummaryItem } from '../types'
 
 /** Counts one more of each name; the given counts are changed and given back. */
 export function countNames(counts: ByName<number> | undefined, names: Iterable<string>): ByName<number> {

@@ -1,5 +1,5 @@
 import type { Decimal, DecimalInput } from '~/util/decimal'
-import type { FormErrorMap } from '../types'
+import type { FormErrorMap } from '~/util/formError'
 
 /** All errors, a later one replacing an earlier one of the same field; nothing when the form can be saved. */
 export function joinErrors(...maps: (FormErrorMap | undefined)[]): FormErrorMap | undefined {

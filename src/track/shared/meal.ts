@@ -1,9 +1,12 @@
 /** The foods of a meal as lines of text. */
+
+import type { FoodDetail, Track, TrackForm } from '~/commons/types'
+import type { Ui } from '~/ui/uiConfig'
 import type { EnumOf } from '~/util/enum'
 import { compareText } from '~/util/list'
 import type { FoodDetailTypeItem } from '../enum/foodDetailType'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailItem, DetailOptions, DetailRecord, FoodDetail, SectionHeader, Track, TrackForm, Ui } from '../types'
+import type { DetailItem, DetailOptions, DetailRecord, SectionHeader } from '../types'
 import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 import { sortedEntries } from './countByName'
 import { joinComma, joinLine } from './text'

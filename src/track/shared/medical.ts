@@ -1,8 +1,11 @@
 /** Records that list what was taken, measured or felt, each with a dose, a value or a note. */
+
+import type { Track, TrackForm } from '~/commons/types'
 import { dose } from '~/commons/unit'
+import type { Ui } from '~/ui/uiConfig'
 import { datetime, datetimeTime } from '~/util/format'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailItem, DetailOptions, DetailRecord, Track, TrackForm, Ui } from '../types'
+import type { DetailItem, DetailOptions, DetailRecord } from '../types'
 import { formatAmount } from './amount'
 import { sortedEntries } from './countByName'
 import { joinComma, joinLine } from './text'

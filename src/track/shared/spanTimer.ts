@@ -1,19 +1,11 @@
+import type { Track, TrackForm } from '~/commons/types'
+import type { Ui } from '~/ui/uiConfig'
 import { char } from '~/util/char'
 import { addDuration, duration as between, HOUR, MINUTE, maxDt, minDt } from '~/util/date'
 import { dtToday, duration, relToday } from '~/util/format'
+import type { FormErrorMap } from '~/util/formError'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type {
-  DetailOptions,
-  DetailRecord,
-  FormErrorMap,
-  SectionHeader,
-  SummaryItem,
-  Track,
-  TrackForm,
-  TrackTypeSummary,
-  Ui,
-  Window,
-} from '../types'
+import type { DetailOptions, DetailRecord, SectionHeader, SummaryItem, TrackTypeSummary, Window } from '../types'
 import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 import { joinErrors } from './formErrors'
 import { Timer } from './timer'

@@ -1,6 +1,9 @@
+import type { Track, TrackForm } from '~/commons/types'
+import type { Ui } from '~/ui/uiConfig'
+import type { FormErrorMap } from '~/util/formError'
 import { hasError, hasScreenError, setErrorInline } from '~/util/formError'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailOptions, DetailRecord, FormErrorMap, Track, TrackForm, Ui } from '../types'
+import type { DetailOptions, DetailRecord } from '../types'
 
 /** What all timers share. A timer that reaches its longest duration was forgotten: it stops counting and shows an error. */
 export function Timer(Base: TrackTypeBase['TrackTypeItem']) {

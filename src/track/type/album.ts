@@ -1,9 +1,12 @@
+import type { Track, TrackForm } from '~/commons/types'
 import { image } from '~/static'
+import type { Ui } from '~/ui/uiConfig'
 import { age, date } from '~/util/format'
+import type { FormErrorMap } from '~/util/formError'
 import { joinErrors, requiredText } from '../shared/formErrors'
 import { joinLine } from '../shared/text'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailOptions, DetailRecord, FormErrorMap, Track, TrackForm, Ui } from '../types'
+import type { DetailOptions, DetailRecord } from '../types'
 
 /** A named moment: the first smile, the first steps. */
 export function toAlbumTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase) {

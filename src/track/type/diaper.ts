@@ -1,20 +1,13 @@
+import type { Track, TrackForm } from '~/commons/types'
 import { image } from '~/static'
+import type { Ui } from '~/ui/uiConfig'
 import { number } from '~/util/format'
+import type { FormErrorMap } from '~/util/formError'
 import { DiaperColor, DiaperTexture } from '../enum/diaper'
 import { joinErrors } from '../shared/formErrors'
 import { joinComma, joinLine, joinNote } from '../shared/text'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type {
-  DetailOptions,
-  DetailRecord,
-  FormErrorMap,
-  SectionHeader,
-  SummaryItem,
-  Track,
-  TrackForm,
-  TrackTypeSummary,
-  Ui,
-} from '../types'
+import type { DetailOptions, DetailRecord, SectionHeader, SummaryItem, TrackTypeSummary } from '../types'
 import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 
 type CountField = 'diaperDryCount' | 'diaperPeeCount' | 'diaperPeePoopCount' | 'diaperPoopCount'

@@ -1,5 +1,8 @@
+import type { Track, TrackForm } from '~/commons/types'
 import { volume } from '~/commons/unit'
 import { image } from '~/static'
+import type { Ui } from '~/ui/uiConfig'
+import type { FormErrorMap } from '~/util/formError'
 import { formatAmount, toGraph, toHeaderTotal, toTrendUnit } from '../shared/amount'
 import { addBottle, bottleContents, bottleItemz, FULL_BOTTLE, totalVolume } from '../shared/bottle'
 import { joinErrors, volumeError } from '../shared/formErrors'
@@ -7,15 +10,11 @@ import type { TrackTypeBase } from '../trackTypeBase'
 import type {
   DetailOptions,
   DetailRecord,
-  FormErrorMap,
   SectionHeader,
   SummaryItem,
   SummaryTrend,
-  Track,
-  TrackForm,
   TrackTypeSummary,
   TrendUnits,
-  Ui,
 } from '../types'
 import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 

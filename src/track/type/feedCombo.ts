@@ -1,5 +1,7 @@
+import type { Track, TrackForm } from '~/commons/types'
 import { volume } from '~/commons/unit'
 import { image } from '~/static'
+import type { Ui } from '~/ui/uiConfig'
 import { MINUTE } from '~/util/date'
 import { Decimal } from '~/util/decimal'
 import { dict } from '~/util/value'
@@ -7,7 +9,7 @@ import { formatAmount, toGraph } from '../shared/amount'
 import { addBottle, bottleContents, bottleItemz, FULL_BOTTLE, totalVolume } from '../shared/bottle'
 import { Breastfeed, breastItemz } from '../shared/breastfeed'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailOptions, DetailRecord, SummaryItem, Track, TrackForm, TrackTypeSummary, Ui, Window } from '../types'
+import type { DetailOptions, DetailRecord, SummaryItem, TrackTypeSummary, Window } from '../types'
 
 /** A breastfeed and a bottle at the same feeding. */
 export function toFeedComboTrackTypeItem({ FeedType, PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {

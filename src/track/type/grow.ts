@@ -1,24 +1,17 @@
 import { amountOf } from '~/commons/fields'
 import { decimalDigits } from '~/commons/type/grow'
+import type { Track, TrackForm } from '~/commons/types'
 import { length, mass } from '~/commons/unit'
 import { image } from '~/static'
+import type { Ui } from '~/ui/uiConfig'
 import { char } from '~/util/char'
 import { date } from '~/util/format'
+import type { FormErrorMap } from '~/util/formError'
 import { percentile } from '../growth'
 import { convertAmount, formatAmount } from '../shared/amount'
 import { joinErrors, rangeError } from '../shared/formErrors'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type {
-  DetailOptions,
-  DetailRecord,
-  FieldInfo,
-  FormErrorMap,
-  GetImageProps,
-  IconSpec,
-  Track,
-  TrackForm,
-  Ui,
-} from '../types'
+import type { DetailOptions, DetailRecord, FieldInfo, GetImageProps, IconSpec } from '../types'
 
 const heightIcons = {
   baseIcon: image('section/sectionicon_growheightbase'),

@@ -1,8 +1,11 @@
+import type { Track, TrackForm } from '~/commons/types'
 import { image } from '~/static'
+import type { Ui } from '~/ui/uiConfig'
 import { age, date } from '~/util/format'
+import type { FormErrorMap } from '~/util/formError'
 import { joinErrors, requiredText } from '../shared/formErrors'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailOptions, DetailRecord, FormErrorMap, NavContext, NavParams, Track, TrackForm, Ui } from '../types'
+import type { DetailOptions, DetailRecord, NavContext, NavParams } from '../types'
 
 /** Something the child learned. Milestones are ticked off in a checklist, which adding one opens. */
 export function toGrowMilestoneTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase) {

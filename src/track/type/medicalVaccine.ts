@@ -1,8 +1,10 @@
+import type { Track } from '~/commons/types'
 import { image } from '~/static'
+import type { Ui } from '~/ui/uiConfig'
 import { date } from '~/util/format'
 import { Vaccine } from '../enum/vaccine'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailOptions, DetailRecord, Track, Ui } from '../types'
+import type { DetailOptions, DetailRecord } from '../types'
 
 export function toMedicalVaccineTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase) {
   return class MedicalVaccineTrackTypeItem extends PerChild(TrackTypeItem) {

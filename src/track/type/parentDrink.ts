@@ -1,21 +1,20 @@
 import { type Amount, amountOf } from '~/commons/fields'
+import type { Track, TrackForm } from '~/commons/types'
 import { volumeDrink } from '~/commons/unit'
 import { image } from '~/static'
+import type { Ui } from '~/ui/uiConfig'
+import type { FormErrorMap } from '~/util/formError'
 import { addAmount, addUnits, formatAmount, toGraph, toSumItemz, toTrendUnit } from '../shared/amount'
 import { joinErrors, volumeError } from '../shared/formErrors'
 import type { TrackTypeBase } from '../trackTypeBase'
 import type {
   DetailOptions,
   DetailRecord,
-  FormErrorMap,
   SectionHeader,
   SummaryItem,
   SummaryTrend,
-  Track,
-  TrackForm,
   TrackTypeSummary,
   TrendUnits,
-  Ui,
 } from '../types'
 import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 

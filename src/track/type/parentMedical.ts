@@ -1,12 +1,15 @@
 import { amountOf } from '~/commons/fields'
+import type { Track, TrackForm } from '~/commons/types'
 import { temperature } from '~/commons/unit'
 import { image } from '~/static'
+import type { Ui } from '~/ui/uiConfig'
+import type { FormErrorMap } from '~/util/formError'
 import { formatAmount } from '../shared/amount'
 import { countItemz, countNames } from '../shared/countByName'
 import { joinErrors, temperatureError } from '../shared/formErrors'
 import { Medical, medicineRows, symptomRows, toRows } from '../shared/medical'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailItem, FormErrorMap, SummaryItem, Track, TrackForm, TrackTypeSummary, Ui } from '../types'
+import type { DetailItem, SummaryItem, TrackTypeSummary } from '../types'
 
 export function toParentMedicalTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
   return class ParentMedicalTrackTypeItem extends Medical(WatchSupport(PerChild(TrackTypeItem))) {

@@ -1,4 +1,6 @@
+import type { Track, TrackForm, TrackTypeKey } from '~/commons/types'
 import { image } from '~/static'
+import type { Ui } from '~/ui/uiConfig'
 import { ParentMoodStrength, ParentMoodType } from '../enum/parentMood'
 import { countItemz, countNames } from '../shared/countByName'
 import { joinComma, joinLine, joinNote } from '../shared/text'
@@ -8,12 +10,8 @@ import type {
   DetailRecord,
   SectionHeader,
   SummaryItem,
-  Track,
-  TrackForm,
-  TrackTypeKey,
   TrackTypeProps,
   TrackTypeSummary,
-  Ui,
 } from '../types'
 import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 

@@ -1,7 +1,9 @@
+import type { Track, TrackTypeKey } from '~/commons/types'
 import { image } from '~/static'
+import type { Ui } from '~/ui/uiConfig'
 import { dtToday } from '~/util/format'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailOptions, DetailRecord, Track, TrackTypeKey, TrackTypeProps, Ui } from '../types'
+import type { DetailOptions, DetailRecord, TrackTypeProps } from '../types'
 
 const LINES = 4
 

@@ -1,7 +1,9 @@
+import type { Track } from '~/commons/types'
 import { image } from '~/static'
+import type { Ui } from '~/ui/uiConfig'
 import { countItemz, countNames } from '../shared/countByName'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailOptions, DetailRecord, SummaryItem, Track, TrackTypeSummary, Ui } from '../types'
+import type { DetailOptions, DetailRecord, SummaryItem, TrackTypeSummary } from '../types'
 import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 
 export function toParentRoutineTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {

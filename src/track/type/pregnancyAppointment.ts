@@ -1,7 +1,8 @@
+import type { TrackForm } from '~/commons/types'
 import { image } from '~/static'
+import type { FormErrorMap } from '~/util/formError'
 import { joinErrors } from '../shared/formErrors'
 import { photoError, type TrackTypeBase } from '../trackTypeBase'
-import type { FormErrorMap, TrackForm } from '../types'
 
 export function toPregnancyAppointmentTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
   return class PregnancyAppointmentTrackTypeItem extends WatchSupport(PerChild(TrackTypeItem)) {

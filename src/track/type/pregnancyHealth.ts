@@ -1,11 +1,14 @@
 import { amountOf } from '~/commons/fields'
+import type { TrackForm } from '~/commons/types'
 import { glucose, mass, pressure, temperature } from '~/commons/unit'
 import { image } from '~/static'
+import type { Ui } from '~/ui/uiConfig'
+import type { FormErrorMap } from '~/util/formError'
 import { formatAmount } from '../shared/amount'
 import { joinErrors, temperatureError } from '../shared/formErrors'
 import { Medical, rowsLine, toRows } from '../shared/medical'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailItem, FormErrorMap, TrackForm, Ui } from '../types'
+import type { DetailItem } from '../types'
 
 export function toPregnancyHealthTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
   return class PregnancyHealthTrackTypeItem extends Medical(WatchSupport(PerChild(TrackTypeItem))) {

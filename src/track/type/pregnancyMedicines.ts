@@ -1,8 +1,10 @@
+import type { Track, TrackForm } from '~/commons/types'
 import { image } from '~/static'
+import type { Ui } from '~/ui/uiConfig'
 import { countItemz, countNames } from '../shared/countByName'
 import { Medical, medicineRows, rowsLine, toRows } from '../shared/medical'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailItem, SummaryItem, Track, TrackForm, TrackTypeSummary, Ui } from '../types'
+import type { DetailItem, SummaryItem, TrackTypeSummary } from '../types'
 
 export function toPregnancyMedicinesTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
   return class PregnancyMedicinesTrackTypeItem extends Medical(WatchSupport(PerChild(TrackTypeItem))) {

@@ -1,8 +1,10 @@
+import type { Track, TrackForm } from '~/commons/types'
 import { image } from '~/static'
+import type { Ui } from '~/ui/uiConfig'
 import { Medical, rowsLine, symptomRows, toRows } from '../shared/medical'
 import { joinNote } from '../shared/text'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailItem, DetailOptions, DetailRecord, Track, TrackForm, Ui } from '../types'
+import type { DetailItem, DetailOptions, DetailRecord } from '../types'
 
 export function toPregnancySymptomsTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
   return class PregnancySymptomsTrackTypeItem extends Medical(WatchSupport(PerChild(TrackTypeItem))) {

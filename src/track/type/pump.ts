@@ -1,9 +1,12 @@
 import { type Amount, amountOf } from '~/commons/fields'
+import type { Track, TrackForm } from '~/commons/types'
 import { volume } from '~/commons/unit'
 import { image } from '~/static'
+import type { Ui } from '~/ui/uiConfig'
 import { addDuration, duration as between, HOUR, MINUTE, maxDt, minDt } from '~/util/date'
 import type { Decimal } from '~/util/decimal'
 import { duration } from '~/util/format'
+import type { FormErrorMap } from '~/util/formError'
 import {
   addAmount,
   addUnits,
@@ -21,15 +24,11 @@ import type { TrackTypeBase } from '../trackTypeBase'
 import type {
   DetailOptions,
   DetailRecord,
-  FormErrorMap,
   SectionHeader,
   SummaryItem,
   SummaryTrend,
-  Track,
-  TrackForm,
   TrackTypeSummary,
   TrendUnits,
-  Ui,
 } from '../types'
 import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 

@@ -1,4 +1,6 @@
+import type { Track, TrackForm } from '~/commons/types'
 import { image } from '~/static'
+import type { Ui } from '~/ui/uiConfig'
 import { Routine } from '../enum/routine'
 import { countItemz, countNames } from '../shared/countByName'
 import type { TrackTypeBase } from '../trackTypeBase'
@@ -9,10 +11,7 @@ import type {
   ImagePropsOptions,
   SectionHeader,
   SummaryItem,
-  Track,
-  TrackForm,
   TrackTypeSummary,
-  Ui,
 } from '../types'
 import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 

@@ -1,9 +1,8 @@
 import { describe, expect, test } from 'vitest'
-import type { TrackTypeKey } from '~/commons/types'
+import type { Track, TrackTypeKey } from '~/commons/types'
 import { uiConfig } from '~/ui/uiConfig'
 import { Decimal } from '~/util/decimal'
 import { TrackType } from '../TrackType'
-import type { Track } from '../types'
 
 const MIN = 60_000
 /** "2 10:30" is 10:30 on March 2. */

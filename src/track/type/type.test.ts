@@ -1,11 +1,11 @@
 import { describe, expect, test } from 'vitest'
-import type { FoodDetail, TrackTypeKey } from '~/commons/types'
+import type { FoodDetail, Track, TrackTypeKey } from '~/commons/types'
 import { volume, volumeDrink } from '~/commons/unit'
 import { uiConfig } from '~/ui/uiConfig'
 import { Decimal } from '~/util/decimal'
 import { dict } from '~/util/value'
 import { TrackType, type TrackTypeItem } from '../TrackType'
-import type { SummaryItem, Track, TrackTypeSummary } from '../types'
+import type { SummaryItem, TrackTypeSummary } from '../types'
 
 const now = new Date('2025-03-02T12:00')
 const ui = uiConfig()

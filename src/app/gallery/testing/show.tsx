@@ -1,6 +1,6 @@
 import { NavigationContainer } from '@react-navigation/native'
 import { createStackNavigator } from '@react-navigation/stack'
-import { defaultNavigationOptions } from '~/component/nav'
+import { defaultNavigationOptions } from '~/component'
 import { AppRegistry, SafeAreaProvider, setUiColors, UiHost, View } from '~/platform/ui'
 import { UiProvider, uiConfig, uiStyle, useUi } from '~/ui/uiConfig'
 import { GalleryScreen } from '../GalleryScreen'

@@ -9,10 +9,11 @@ import {
   validateChild,
 } from '~/model/childType'
 import { TrackTrendModel } from '~/model/trend/bucket'
-import { DbHelper, memo, safeKey } from '~/model/util'
+import { DbHelper, memo } from '~/model/util'
 import { Model } from '~/model/util/observable'
 import type { Database, DataSnapshot } from '~/platform'
 import { beginOfDay, toDayIndex } from '~/util/date'
+import { safeKey } from '~/util/dbKey'
 import { FormError, hasError } from '~/util/formError'
 import { isObject } from '~/util/value'
 import type { FamilyTrackzDao } from '../familyTrackzDao/FamilyTrackzDao'

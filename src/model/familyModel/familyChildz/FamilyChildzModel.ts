@@ -1,8 +1,9 @@
 /** The profiles of a family: live, deleted, for work without screens, and raw for the export. */
 import { type Child, type ChildDbObj, childFromDbObj, childToDbObj, type ListedChild } from '~/model/childType'
-import { DbHelper, LocalStorageModel, safeKey, snapMap, snapVals, WithAttachToSource } from '~/model/util'
+import { DbHelper, LocalStorageModel, snapMap, snapVals, WithAttachToSource } from '~/model/util'
 import { Model } from '~/model/util/observable'
 import type { Database, DataSnapshot } from '~/platform'
+import { safeKey } from '~/util/dbKey'
 import { isObject } from '~/util/value'
 import { toListedChildz } from './order'
 

@@ -1,5 +1,6 @@
-import { LocalStorageMapModel, safeKey } from '~/model/util'
+import { LocalStorageMapModel } from '~/model/util'
 import { deletePhoto } from '~/native/photoFile'
+import { safeKey } from '~/util/dbKey'
 import type { Dict } from '~/util/value'
 
 /** A profile's picture, which stays on this device. */

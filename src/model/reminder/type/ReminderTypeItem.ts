@@ -1,6 +1,7 @@
 import type { Track, TrackGroupKey } from '~/commons/types'
 import { getImageProps } from '~/track/getImageProps'
-import type { Icons, ImageLayer, ImagePropsOptions, Ui } from '~/track/types'
+import type { Icons, ImageLayer, ImagePropsOptions } from '~/track/types'
+import type { Ui } from '~/ui/uiConfig'
 import { EnumItem } from '~/util/enum'
 import { duration, time } from '~/util/format'
 import type { FormErrorMap } from '~/util/formError'

@@ -1,7 +1,8 @@
 /** Reminders that follow a plan for the day: naps and bedtime, or anything else at times of the user's own. */
 import type { Track } from '~/commons/types'
 import { image } from '~/static'
-import type { Icons, Ui } from '~/track/types'
+import type { Icons } from '~/track/types'
+import type { Ui } from '~/ui/uiConfig'
 import { duration, number, time } from '~/util/format'
 import { nextText, RecurringReminderTypeItem } from './ReminderTypeItem'
 import {

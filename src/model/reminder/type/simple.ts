@@ -1,7 +1,7 @@
 import { util } from '~/commons/codec'
 import { image } from '~/static'
 import { TrackGroup } from '~/track/TrackGroup'
-import type { Ui } from '~/track/types'
+import type { Ui } from '~/ui/uiConfig'
 import { emoji } from '~/util/char'
 import { dtToday, duration } from '~/util/format'
 import { ReminderTypeItem } from './ReminderTypeItem'

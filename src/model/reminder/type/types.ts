@@ -1,5 +1,6 @@
 import type { Track, TrackGroupKey } from '~/commons/types'
-import type { ImageLayer, ImagePropsOptions, Ui } from '~/track/types'
+import type { ImageLayer, ImagePropsOptions } from '~/track/types'
+import type { Ui } from '~/ui/uiConfig'
 import type { BeginEnd, TimePartial } from '~/util/date'
 
 export const allReminderTypeKeyz = [

@@ -1,5 +1,5 @@
 /** The observable models that the whole data layer stands on. */
-export { EventEmitter } from '~/util/emitter'
+
 export { BaseSqlModel, type TrackJsonRow, type TrackStore } from './BaseSqlModel'
 export { BaseItemzModel, ChildItemzModel, type ChildRef, type ChildzOwner, ItemzModel, KeyzModel } from './itemz'
 export { BaseModel, Model } from './Model'

@@ -3,12 +3,12 @@ import { translateRich } from '~/ui/translate'
 import type { FormErrorMap } from '~/util/formError'
 
 /** The texts of the errors as a screen words them: its own under the prefix, e.g. "screen.logIn". */
-export function translateFormError(formError: FormErrorMap, prefix?: string): { [field: string]: ReactNode }
-export function translateFormError(
+export function translateAuthError(formError: FormErrorMap, prefix?: string): { [field: string]: ReactNode }
+export function translateAuthError(
   formError: FormErrorMap | null | undefined,
   prefix?: string,
 ): { [field: string]: ReactNode } | null | undefined
-export function translateFormError(
+export function translateAuthError(
   formError: FormErrorMap | null | undefined,
   prefix?: string,
 ): { [field: string]: ReactNode } | null | undefined {

@@ -1,12 +1,12 @@
 import { View } from '~/platform/ui'
-import { Screen as AppScreen, type ScreenProps, StatusBar } from '~/ui/Screen'
+import { Screen as AppScreen, type ScreenFrameProps, StatusBar } from '~/ui/Screen'
 import { partitionStyle } from '~/ui/style'
 
 /** From the column's content to the edge of the screen. */
 export const screenMargin = 20
 
 /** The app's frame around one column, which stays narrow enough to read on a wide screen. */
-export function Screen({ children, scroll = true, statusBar, style, ui, ...props }: ScreenProps) {
+export function ColumnScreen({ children, scroll = true, statusBar, style, ui, ...props }: ScreenFrameProps) {
   const [outer, inner] = partitionStyle(style, 'outer')
   return (
     <AppScreen
