@@ -7,7 +7,7 @@ import { platform } from '~/platform'
 import { alert, Image, ScrollView, Text, View } from '~/platform/ui'
 import { image } from '~/static'
 import { TouchableView } from '~/ui/touchable'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 
 interface State {
   err: Error | undefined
@@ -16,7 +16,7 @@ interface State {
 }
 
 /** When drawing fails anywhere below, shows a page from which the app's screens start afresh. */
-export class ErrorCatch extends Component<{ children: ReactElement; ui?: Ui }, State> {
+export class ErrorCatch extends Component<{ children: ReactElement }, State> {
   override state: State = { err: undefined, stack: undefined, resetKey: 0 }
 
   static getDerivedStateFromError(thrown: unknown): Partial<State> {
@@ -37,7 +37,7 @@ export class ErrorCatch extends Component<{ children: ReactElement; ui?: Ui }, S
 
   override render() {
     const { err, stack = '', resetKey } = this.state
-    if (err) return <RecoveryPage err={err} stack={stack} onDismiss={this.dismiss} ui={this.props.ui} />
+    if (err) return <RecoveryPage err={err} stack={stack} onDismiss={this.dismiss} />
     return <Fragment key={resetKey}>{this.props.children}</Fragment>
   }
 }
@@ -46,12 +46,11 @@ interface PageProps {
   err: Error
   stack: string
   onDismiss: () => void
-  ui?: Ui
 }
 
 // made of the plainest parts only: a fault in the kit must not take this page down too
-function RecoveryPage({ err, stack, onDismiss, ui: given }: PageProps) {
-  const ui = useUi({ ui: given })
+function RecoveryPage({ err, stack, onDismiss }: PageProps) {
+  const ui = useUi()
   const { color, fontFamily } = ui
   const text = { color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerif, fontSize: 16 } as const
   const copyButton = {
@@ -98,12 +97,13 @@ function RecoveryPage({ err, stack, onDismiss, ui: given }: PageProps) {
           Copy Error Message
         </Text>
       </TouchableView>
-      <Details err={err} stack={stack} ui={ui} />
+      <Details err={err} stack={stack} />
     </ScrollView>
   )
 }
 
-function Details({ err, stack, ui: { color, fontFamily } }: { err: Error; stack: string; ui: Ui }) {
+function Details({ err, stack }: { err: Error; stack: string }) {
+  const { color, fontFamily } = useUi()
   const [open, setOpen] = useState(false)
   const turned = { transform: [{ rotate: open ? '180deg' : '0deg' }] }
   return (

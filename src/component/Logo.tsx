@@ -2,7 +2,7 @@ import { Image } from '~/platform/ui'
 import type { ImageSource } from '~/static'
 import { moon, name } from '~/static/logoPath'
 import type { Style } from '~/ui/style'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 
 const logo: ImageSource = {
   name: 'onboard/splash_logo',
@@ -12,8 +12,8 @@ const logo: ImageSource = {
 }
 
 /** The sleeping moon and the product's name; never wider than what it stands in. */
-export function Logo({ style, ui: given }: { style?: Style; ui?: Ui }) {
-  const { color } = useUi({ ui: given })
+export function Logo({ style }: { style?: Style }) {
+  const { color } = useUi()
   return (
     <Image accessibilityLabel="Kuvi" source={logo} style={[size, { tintColor: color.kuviBlueWhite }, style] as never} />
   )

@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react'
-import type { Ui } from '~/ui/uiConfig'
 
 /**
  * How a screen drives one value editor. One field of a form is open at a time: a press reports `onEditing(true)`,
@@ -33,7 +32,6 @@ export interface LabelProps {
   error?: ReactNode
   /** The row gets it followed by "!editor", the second line by "!error". */
   testID?: string
-  ui?: Ui
 }
 
 /** The text of an error, if it has one. */

@@ -2,9 +2,8 @@ import { memo, useState } from 'react'
 import { Logo } from '~/component/Logo'
 import { StyleSheet, View, type ViewStyle } from '~/platform/ui'
 import { Screen } from '~/ui/Screen'
-import { uiConfig } from '~/ui/uiConfig'
+import { Themed, uiConfig } from '~/ui/uiConfig'
 
-const ui = uiConfig.dark
 const DELAY_MILLIS = 600
 // at a start, the page has shown the same logo before: it goes on breathing
 let isStart = true
@@ -14,18 +13,15 @@ export const SplashScreen = memo(() => {
   const [animationDelay] = useState(() => `${DELAY_MILLIS - (isStart ? Math.round(performance.now()) : 0)}ms`)
   isStart = false
   return (
-    <Screen
-      safeAreaInset={{}}
-      scroll={false}
-      style={{ alignItems: 'center', backgroundColor: ui.color.warmNeutral, paddingHorizontal: 20 }}
-      ui={ui}
-    >
-      <View style={{ flexShrink: 1, height: 64 }} />
-      <View style={[styles.breathing, { animationDelay } as ViewStyle]}>
-        <Logo style={{ marginBottom: 72, marginTop: 6 }} ui={ui} />
-      </View>
-      <View style={{ height: 152 }} />
-    </Screen>
+    <Themed ui={uiConfig.dark}>
+      <Screen safeAreaInset={{}} scroll={false} style={{ alignItems: 'center', paddingHorizontal: 20 }}>
+        <View style={{ flexShrink: 1, height: 64 }} />
+        <View style={[styles.breathing, { animationDelay } as ViewStyle]}>
+          <Logo style={{ marginBottom: 72, marginTop: 6 }} />
+        </View>
+        <View style={{ height: 152 }} />
+      </Screen>
+    </Themed>
   )
 })
 

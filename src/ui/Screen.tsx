@@ -18,13 +18,12 @@ import { hasScreenError } from '~/util/formError'
 import { DismissKeyboardIav } from './keyboardIav'
 import { partitionStyle, pickStyle, type Style, setDisplay } from './style'
 import { translateRich } from './translate'
-import { plat, type Ui, useUi } from './uiConfig'
+import { plat, useUi } from './uiConfig'
 
 /** A form error map whose codes have been turned into texts. */
 export type TranslatedFormError = { readonly [field: string]: ReactNode }
-type WithUi = { ui?: Ui }
 
-interface ContainerProps extends Omit<ScrollViewProps, 'style' | 'contentContainerStyle' | 'ref'>, WithUi {
+interface ContainerProps extends Omit<ScrollViewProps, 'style' | 'contentContainerStyle' | 'ref'> {
   /** False for a plain view. */
   scroll?: boolean
   keyboardAvoiding?: boolean
@@ -56,31 +55,29 @@ export function Screen({
   statusBarBackgroundColor,
   toast,
   toastSafeAreaInset = safeAreaInset,
-  ui: given,
   ...props
 }: ScreenFrameProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const background = { backgroundColor: ui.color.warmNeutral }
   const contentStyle = [pickStyle(style, 'inner'), hasScreenError(formError as never) && { paddingTop: 0 }]
   return (
     <View style={fill}>
-      <Background style={style} ui={ui} />
+      <Background style={style} />
       {statusBar}
       <ScreenContainer
         contentContainerStyle={contentStyle}
         {...props}
         safeAreaInset={safeAreaInset}
         style={ui.style.absoluteFill}
-        ui={ui}
       >
-        <ErrorHeader formError={formError} style={[background, errorStyle]} ui={ui} />
+        <ErrorHeader formError={formError} style={[background, errorStyle]} />
         {children}
       </ScreenContainer>
       <SafeAreaView pointerEvents="box-none" safeAreaInset={toastSafeAreaInset} style={ui.style.absoluteFill}>
         {toast}
       </SafeAreaView>
-      <DismissKeyboardIav ui={ui} />
-      <StatusBarUnderlay backgroundColor={statusBarBackgroundColor} safeAreaInset={safeAreaInset} ui={ui} />
+      <DismissKeyboardIav />
+      <StatusBarUnderlay backgroundColor={statusBarBackgroundColor} safeAreaInset={safeAreaInset} />
     </View>
   )
 }
@@ -89,8 +86,8 @@ const clearTop: SafeAreaInset = { top: 'clear' }
 const fill = { flex: 1 } as const
 
 /** The screen's ground; takes the `bg` part of a style. */
-export function Background({ style, ui: given }: WithUi & { style?: Style }) {
-  const ui = useUi({ ui: given })
+export function Background({ style }: { style?: Style }) {
+  const ui = useUi()
   return <View style={[ui.style.absoluteFill, { backgroundColor: ui.color.warmNeutral }, pickStyle(style, 'bg')]} />
 }
 
@@ -102,7 +99,6 @@ function ScreenContainer({
   safeAreaInset,
   style,
   iav,
-  ui: _,
   ...props
 }: ContainerProps) {
   if (!scroll) {
@@ -128,15 +124,15 @@ function ScreenContainer({
   )
 }
 
-export interface ErrorHeaderProps extends WithUi {
+export interface ErrorHeaderProps {
   formError?: TranslatedFormError | null
   style?: Style
   testID?: string
 }
 
 /** Says above the content why the whole form was refused. Errors of single fields get the general text: they show beside their field. */
-export function ErrorHeader({ formError, style, testID = 'screenError', ui: given }: ErrorHeaderProps) {
-  const ui = useUi({ ui: given })
+export function ErrorHeader({ formError, style, testID = 'screenError' }: ErrorHeaderProps) {
+  const ui = useUi()
   const shown = hasScreenError(formError as never)
   const box = { backgroundColor: ui.color.warmNeutral, paddingHorizontal: 16, paddingVertical: 12 }
   return (
@@ -152,10 +148,10 @@ export function ErrorHeader({ formError, style, testID = 'screenError', ui: give
   )
 }
 
-export type StatusBarProps = PlatformStatusBarProps & WithUi
+export type StatusBarProps = PlatformStatusBarProps
 
-export function StatusBar({ ui: given, ...props }: StatusBarProps) {
-  const ui = useUi({ ui: given })
+export function StatusBar({ ...props }: StatusBarProps) {
+  const ui = useUi()
   return (
     <PlatformStatusBar
       barStyle={ui.config.dark ? 'light-content' : 'dark-content'}
@@ -165,14 +161,14 @@ export function StatusBar({ ui: given, ...props }: StatusBarProps) {
   )
 }
 
-interface UnderlayProps extends WithUi {
+interface UnderlayProps {
   backgroundColor?: string
   safeAreaInset?: SafeAreaInset
 }
 
 /** Keeps scrolled content from running through the phone's clock. */
-function StatusBarUnderlay({ backgroundColor, safeAreaInset, ui: given }: UnderlayProps) {
-  const ui = useUi({ ui: given })
+function StatusBarUnderlay({ backgroundColor, safeAreaInset }: UnderlayProps) {
+  const ui = useUi()
   const { top: height } = applySafeAreaInset(useSafeAreaInsets(), safeAreaInset)
   if (!height) return null
   const place = { position: 'absolute', top: 0, left: 0, right: 0, height } as const

@@ -1,15 +1,14 @@
 import { memo } from 'react'
 import { View, type ViewProps } from '~/platform/ui'
-import { type Ui, useUi } from './uiConfig'
+import { useUi } from './uiConfig'
 
 export interface SepProps extends ViewProps {
   vertical?: boolean
-  ui?: Ui
 }
 
 /** A line between two things. */
-export const Sep = memo(function Sep({ vertical, style, ui, ...props }: SepProps) {
-  const { color } = useUi({ ui })
+export const Sep = memo(function Sep({ vertical, style, ...props }: SepProps) {
+  const { color } = useUi()
   return <View {...props} style={[vertical ? across : along, { backgroundColor: color.grayLight }, style]} />
 })
 

@@ -4,26 +4,19 @@ import type { Os } from '~/platform'
 import { keyboard, InputAccessoryView as PlatformIav, Text, View } from '~/platform/ui'
 import { partitionStyle, type Style, setDisplay } from './style'
 import { TouchableView, type TouchableViewProps } from './touchable'
-import { plat, type Ui, useUi } from './uiConfig'
+import { plat, useUi } from './uiConfig'
 
 export interface InputAccessoryViewProps {
   /** The bar shows while a text field that names it is in edit; "none" is no bar's name. */
   nativeID: string
   disablePlatformOS?: Os | readonly Os[]
   style?: Style
-  ui?: Ui
   children?: ReactNode
 }
 
 /** A strip of buttons above the keyboard. */
-export function InputAccessoryView({
-  nativeID,
-  disablePlatformOS = [],
-  style,
-  ui: given,
-  children,
-}: InputAccessoryViewProps) {
-  const ui = useUi({ ui: given })
+export function InputAccessoryView({ nativeID, disablePlatformOS = [], style, children }: InputAccessoryViewProps) {
+  const ui = useUi()
   if ([disablePlatformOS].flat().includes(os)) return null
   const look = { backgroundColor: ui.config.dark ? ui.color.warmNeutral : ui.color.grayLight, ...bar }
   return (
@@ -40,11 +33,11 @@ export interface AccessoryButtonProps extends TouchableViewProps {
 }
 
 /** A button in such a strip. */
-export function IavButton({ label, style, ui: given, children: _, ...props }: AccessoryButtonProps) {
-  const ui = useUi({ ui: given })
+export function IavButton({ label, style, children: _, ...props }: AccessoryButtonProps) {
+  const ui = useUi()
   const [textStyle, touchStyle] = partitionStyle(style, 'text')
   return (
-    <TouchableView {...props} ui={ui} style={[button, touchStyle]}>
+    <TouchableView {...props} style={[button, touchStyle]}>
       <Text
         style={[ui.style.actionText, { color: ui.color.kuviBlueWhite, fontSize: 16, textAlign: 'center' }, textStyle]}
       >
@@ -78,11 +71,11 @@ export function DismissKeyboardButton({ style, ...props }: AccessoryButtonProps)
 }
 
 /** The bar with "Done", which text fields name unless they are told otherwise. Every screen mounts one. */
-export function DismissKeyboardIav({ ui }: { ui?: Ui }) {
+export function DismissKeyboardIav() {
   return (
-    <InputAccessoryView nativeID={DismissKeyboardIav.nativeID} disablePlatformOS="android" ui={ui}>
+    <InputAccessoryView nativeID={DismissKeyboardIav.nativeID} disablePlatformOS="android">
       <View style={{ flex: 1 }} />
-      <DismissKeyboardButton ui={ui} />
+      <DismissKeyboardButton />
     </InputAccessoryView>
   )
 }

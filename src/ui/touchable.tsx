@@ -2,7 +2,7 @@ import type { Ref } from 'react'
 import { wrapTagClick } from '~/client/tag'
 import { AnimatedTouchable, type GestureResponderEvent, Touchable, type TouchableProps, type View } from '~/platform/ui'
 import { partitionStyle, type Style } from './style'
-import { plat, type Ui } from './uiConfig'
+import { plat } from './uiConfig'
 
 export { Sep } from './Sep'
 
@@ -11,11 +11,10 @@ export interface TouchableViewProps extends Omit<TouchableProps, 'style' | 'ref'
   style?: Style
   /** The name under which a press is counted. */
   tagClick?: string | null
-  ui?: Ui
   ref?: Ref<View>
 }
 
-function toTouchable({ style, tagClick, ui: _, onPress, ...props }: TouchableViewProps): TouchableProps {
+function toTouchable({ style, tagClick, onPress, ...props }: TouchableViewProps): TouchableProps {
   const [{ touchBorderless, touchBorderlessIos, touchColor, touchForeground }, viewStyle] = partitionStyle(
     style,
     'touch',

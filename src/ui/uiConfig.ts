@@ -108,8 +108,10 @@ export function UiProvider({ children }: { children: ReactNode }) {
   return createElement(ActiveUi, { value: ui }, children)
 }
 
-/** `uiConfig` for components: also draws them again when night falls. May stand behind a condition. */
-export function useUi(source?: UiSource): Ui {
-  const active = use(ActiveUi)
-  return givenUi(source) ?? active ?? uiConfig()
+/** Forces a variant on everything below, whatever the app's: a splash that is always dark, a shared picture that is always light. */
+export function Themed({ ui, children }: { ui: Ui; children: ReactNode }) {
+  return createElement(ActiveUi, { value: ui }, children)
 }
+
+/** The theme of a component: that of the nearest `Themed`, else the app's. Draws it again when night falls. */
+export const useUi = (): Ui => use(ActiveUi) ?? uiConfig()

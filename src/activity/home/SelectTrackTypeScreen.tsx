@@ -59,7 +59,6 @@ function TypeList({ navigation, onChange, trackTypeKeyz }: ListProps) {
           </Text>
         </View>
       )}
-      ui={ui}
     />
   )
 }

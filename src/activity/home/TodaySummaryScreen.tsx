@@ -71,7 +71,6 @@ function TodaySummary({ navigation, nowDt }: ScreenProps<'/activity/todaySummary
           nowDt={nowDt}
           trackTypeKeyz={trackTypeKeyz}
           trackz={trackz}
-          ui={ui}
         />
       )}
     </ScreenSheet>

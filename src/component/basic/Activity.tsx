@@ -1,16 +1,15 @@
 import { ActivityIndicator, type ActivityIndicatorProps, Text, View } from '~/platform/ui'
 import type { Style } from '~/ui/style'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 
 export interface ActivityProps extends Omit<ActivityIndicatorProps, 'style'> {
   label?: string
   style?: Style
-  ui?: Ui
 }
 
 /** Says that something is being worked on. */
-export function Activity({ label, style, testID, ui: given, ...props }: ActivityProps) {
-  const ui = useUi({ ui: given })
+export function Activity({ label, style, testID, ...props }: ActivityProps) {
+  const ui = useUi()
   const { kuviBlueWhite } = ui.color
   return (
     <View accessibilityLiveRegion="polite" style={[row, style]} testID={testID}>

@@ -1,9 +1,9 @@
 import { View, type ViewProps } from '~/platform/ui'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 
 /** A dot at the top right corner of its parent: there is something new. */
-export function Badge({ style, ui: given, ...props }: ViewProps & { ui?: Ui }) {
-  const ui = useUi({ ui: given })
+export function Badge({ style, ...props }: ViewProps) {
+  const ui = useUi()
   return (
     <View
       {...props}

@@ -17,8 +17,8 @@ export interface ButtonImageProps extends BaseProps {
 }
 
 /** The app's push button: a pill with a text. */
-export function Button({ label, children = label, secondary, style, ui: given, ...props }: ButtonProps) {
-  const ui = useUi({ ui: given })
+export function Button({ label, children = label, secondary, style, ...props }: ButtonProps) {
+  const ui = useUi()
   const { color, fontSize, fontWeight, rest, ...look } = buttonStyles(ui, secondary, style)
   const { borderRadius } = look
   return (
@@ -30,7 +30,6 @@ export function Button({ label, children = label, secondary, style, ui: given, .
         { minHeight: 2 * borderRadius, minWidth: 2 * borderRadius, paddingHorizontal: borderRadius },
         rest,
       ]}
-      ui={ui}
     >
       <Text
         style={[
@@ -46,12 +45,12 @@ export function Button({ label, children = label, secondary, style, ui: given, .
 }
 
 /** The same with a picture in place of the text. */
-export function ButtonImage({ imageProps, children, secondary, style, ui: given, ...props }: ButtonImageProps) {
-  const ui = useUi({ ui: given })
+export function ButtonImage({ imageProps, children, secondary, style, ...props }: ButtonImageProps) {
+  const ui = useUi()
   const { color, fontSize: _, fontWeight: __, rest, ...look } = buttonStyles(ui, secondary, style)
   const size = 2 * look.borderRadius
   return (
-    <TouchableView {...props} style={[pill, look, { minHeight: size, minWidth: size }, rest]} ui={ui}>
+    <TouchableView {...props} style={[pill, look, { minHeight: size, minWidth: size }, rest]}>
       {children ??
         (imageProps && (
           <Image

@@ -31,10 +31,9 @@ function Section({
   style,
   tagClick,
   tagSecretLabel,
-  ui: given,
   ...header
 }: ExpandProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const [outer, inner] = partitionStyle(style, 'outer')
   const headerShape = pickStyle(outer, 'borderRadius', 'size')
   return (
@@ -46,9 +45,8 @@ function Section({
         onPress={() => onCollapse?.(!collapsed)}
         style={headerShape}
         tagClick={tagClick}
-        ui={ui}
       >
-        <LabeledRow {...header} fixedChildren style={[inner, headerShape]} tagSecret={tagSecretLabel} ui={ui}>
+        <LabeledRow {...header} fixedChildren style={[inner, headerShape]} tagSecret={tagSecretLabel}>
           <Caret color={disabled ? ui.color.grayMedium : ui.color.kuviBlueWhite} to={collapsed ? 'down' : 'up'} />
         </LabeledRow>
       </TouchableView>

@@ -44,9 +44,8 @@ export function LabeledRow({
   testID,
   style,
   children,
-  ui: given,
 }: LabeledRowProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const color = error ? ui.color.redError : (labelColor ?? ui.color.kuviBlueWhite)
   const message = errorText(error)
   const line = message ?? info

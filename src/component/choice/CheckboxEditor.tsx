@@ -28,11 +28,10 @@ export function CheckboxEditor({
   tagSecret,
   thumbColor,
   trackColor,
-  ui: given,
   value,
   ...row
 }: CheckboxEditorProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const on = isOn(value, defaultValue)
   const [outer, inner] = partitionStyle(style, 'outer')
   const handlePress = wrapTagClick(tagClick, () => {
@@ -50,9 +49,8 @@ export function CheckboxEditor({
       onPress={handlePress}
       style={[{ backgroundColor: ui.color.whiteSurface }, outer]}
       testID={row.testID}
-      ui={ui}
     >
-      <LabeledRow {...row} fixedChildren={row.fixedChildren ?? true} style={inner} ui={ui}>
+      <LabeledRow {...row} fixedChildren={row.fixedChildren ?? true} style={inner}>
         <View
           ref={tagSecret ? markSecret : undefined}
           style={[slot, { backgroundColor: on ? track.true : track.false, opacity: disabled || !onChange ? 0.4 : 1 }]}

@@ -22,7 +22,7 @@ export function PickerEditor<V extends ChoiceValue>({
   value,
   ...field
 }: PickerEditorProps<V>) {
-  const ui = useUi(field)
+  const ui = useUi()
   const { accessibilityLabel, label, onChange, testID } = field
   return (
     <BottomEditingField {...field} defaultValue={labelOf(data, defaultValue)} value={labelOf(data, value)}>

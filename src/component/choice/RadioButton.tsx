@@ -19,11 +19,10 @@ export const RadioButton = memo(function RadioButton({
   onChange,
   style,
   trackColor,
-  ui: given,
   value = false,
   ...props
 }: RadioButtonProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const { icon, look } = radioLook(ui, { value, disabled, hideAddIcon, trackColor })
   return (
     <TouchableView
@@ -34,7 +33,6 @@ export const RadioButton = memo(function RadioButton({
       disabled={disabled || !onChange}
       onPress={() => onChange?.(!value)}
       style={[look, value && { touchColor: ui.color.whiteSurface50, touchForeground: true }, style]}
-      ui={ui}
     >
       {icon}
     </TouchableView>

@@ -31,11 +31,10 @@ export function RadioEditor({
   tagClick,
   tagSecret,
   trackColor,
-  ui: given,
   value,
   ...row
 }: RadioEditorProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const on = isOn(value, defaultValue)
   const handlePress = wrapTagClick(tagClick, () => {
     onEditing?.(true)
@@ -51,9 +50,8 @@ export function RadioEditor({
       onPress={handlePress}
       style={[{ backgroundColor: ui.color.whiteSurface }, style]}
       testID={row.testID}
-      ui={ui}
     >
-      <LabeledRow {...row} fixedChildren ui={ui}>
+      <LabeledRow {...row} fixedChildren>
         {(on || !disabled) && (
           <RadioMark
             disabled={disabled}
@@ -61,7 +59,6 @@ export function RadioEditor({
             style={radioStyle}
             tagSecret={tagSecret}
             trackColor={trackColor}
-            ui={ui}
             value={on}
           />
         )}

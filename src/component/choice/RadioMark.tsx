@@ -13,12 +13,11 @@ export interface RadioMarkProps {
   trackColor?: Partial<TrackColor>
   tagSecret?: boolean
   style?: Style
-  ui?: Ui
 }
 
 /** The circle with a check or a plus. */
 export function RadioMark({ tagSecret, style, ...props }: RadioMarkProps) {
-  const ui = useUi(props)
+  const ui = useUi()
   const { icon, look } = radioLook(ui, props)
   return (
     <View ref={tagSecret ? markSecret : undefined} style={[look, style]}>

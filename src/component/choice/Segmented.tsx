@@ -1,7 +1,7 @@
 import { Text, View } from '~/platform/ui'
 import { flattenStyle, omitStyle, pickStyle, type Style } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { shadow } from '../basic/shadow'
 import type { ChoiceItem, ChoiceValue } from './data'
 
@@ -21,7 +21,6 @@ export interface SegmentedProps<V> {
   selectedStyle?: Style
   tagClick?: string | null
   testID?: string
-  ui?: Ui
 }
 
 /** One of a few values, side by side. */
@@ -37,10 +36,9 @@ export function Segmented<V extends ChoiceValue>({
   style,
   tagClick,
   testID,
-  ui: given,
   value,
 }: SegmentedProps<V>) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const { kuviBlueWhite } = ui.color
   const base = flattenStyle([
     { ...ui.style.actionText, backgroundColor: ui.color.dandelionDark, color: kuviBlueWhite, fontSize: 14 },
@@ -73,7 +71,6 @@ export function Segmented<V extends ChoiceValue>({
             style={selected ? selectedItem : item}
             tagClick={tagClick}
             testID={testID && `${testID}!item:${each.label || String(each.value)}`}
-            ui={ui}
           >
             <Text numberOfLines={1} style={selected ? selectedText : text}>
               {label}

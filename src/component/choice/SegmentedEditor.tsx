@@ -27,11 +27,10 @@ export function SegmentedEditor<V extends ChoiceValue>({
   style,
   tagClick,
   tagSecret,
-  ui: given,
   value,
   ...row
 }: SegmentedEditorProps<V>) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const { label, testID } = row
   const change = (next: V | null) => {
     if (disabled) return
@@ -47,9 +46,8 @@ export function SegmentedEditor<V extends ChoiceValue>({
       onPress={() => onEditing?.(true)}
       style={[{ backgroundColor: ui.color.whiteSurface }, style]}
       testID={testID && `${testID}!editor`}
-      ui={ui}
     >
-      <LabeledRow {...row} ui={ui}>
+      <LabeledRow {...row}>
         <View ref={tagSecret ? markSecret : undefined} style={{ flexShrink: 1, minWidth: 160 }}>
           <Segmented
             accessibilityLabel={accessibilityLabel ?? label}
@@ -60,7 +58,6 @@ export function SegmentedEditor<V extends ChoiceValue>({
             style={segmentedStyle}
             tagClick={tagClick}
             testID={testID}
-            ui={ui}
             value={value}
           />
         </View>

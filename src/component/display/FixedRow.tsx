@@ -1,19 +1,18 @@
 import type { ReactNode } from 'react'
 import { Text, View, type ViewProps } from '~/platform/ui'
 import type { Style } from '~/ui/style'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 
 export interface FixedRowProps extends Omit<ViewProps, 'style' | 'children'> {
   label?: string
   /** The first stands out; the others follow in parentheses, e.g. the same amount in another unit. */
   value?: ReactNode | readonly ReactNode[]
   style?: Style
-  ui?: Ui
 }
 
 /** A row that only tells, e.g. a total. */
-export function FixedRow({ label, value, style, ui: given, ...props }: FixedRowProps) {
-  const ui = useUi({ ui: given })
+export function FixedRow({ label, value, style, ...props }: FixedRowProps) {
+  const ui = useUi()
   const color = ui.color.kuviBlueWhite
   const values = (Array.isArray(value) ? value : [value]).filter((each) => each !== null && each !== undefined)
   const text = { color, fontFamily: ui.fontFamily.sansSerif, textAlign: 'right' } as const

@@ -11,8 +11,8 @@ export interface InfoButtonProps extends Omit<TouchableViewProps, 'children'> {
 }
 
 /** A small outlined button. */
-export function InfoButton({ label, icon, onPress, disabled = !onPress, style, ui: given, ...props }: InfoButtonProps) {
-  const ui = useUi({ ui: given })
+export function InfoButton({ label, icon, onPress, disabled = !onPress, style, ...props }: InfoButtonProps) {
+  const ui = useUi()
   const { kuviBlueSurface2, kuviBlueWhite, whiteSurface } = ui.color
   const [textStyle, boxStyle] = partitionStyle(style, 'text')
   return (
@@ -21,7 +21,6 @@ export function InfoButton({ label, icon, onPress, disabled = !onPress, style, u
       disabled={disabled}
       onPress={onPress}
       style={[box, { backgroundColor: whiteSurface, borderColor: kuviBlueSurface2 }, boxStyle]}
-      ui={ui}
     >
       {icon}
       {label ? (

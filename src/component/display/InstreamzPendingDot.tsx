@@ -2,7 +2,7 @@ import { memo, use, useCallback, useMemo, useSyncExternalStore } from 'react'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import { View } from '~/platform/ui'
 import type { Style } from '~/ui/style'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { RootModelContext } from '../model/rootModel'
 
 type FamilyKey = string | null | undefined
@@ -30,17 +30,11 @@ interface Props {
   familyKey?: FamilyKey
   size?: number
   style?: Style
-  ui?: Ui
 }
 
 /** Shows it as a dot. */
-export const InstreamzPendingDot = memo(function InstreamzPendingDot({
-  familyKey,
-  size = 10,
-  style,
-  ui: given,
-}: Props) {
-  const { color } = useUi({ ui: given })
+export const InstreamzPendingDot = memo(function InstreamzPendingDot({ familyKey, size = 10, style }: Props) {
+  const { color } = useUi()
   const { instreamzPending } = useInstreamzPending({ familyKey })
   const look = {
     alignSelf: 'center',

@@ -2,7 +2,7 @@ import { Image, Text, View, type ViewProps } from '~/platform/ui'
 import { image } from '~/static'
 import { partitionStyle, type Style } from '~/ui/style'
 import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { shadow } from '../basic/shadow'
 
 export interface OverlayFrameProps extends Omit<ViewProps, 'style'> {
@@ -15,7 +15,6 @@ export interface OverlayFrameProps extends Omit<ViewProps, 'style'> {
   tagClickClose?: string
   /** Its inner entries are the body's. */
   style?: Style
-  ui?: Ui
 }
 
 /** A floating card with a header line. */
@@ -28,10 +27,9 @@ export function OverlayFrame({
   style,
   tagClickClose,
   tagClickDetail,
-  ui: given,
   ...props
 }: OverlayFrameProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const { color } = ui
   const [inner, outer] = partitionStyle(style, 'layoutInner', 'padding', 'text')
   const inset = inner.paddingLeft ?? inner.paddingHorizontal ?? inner.padding ?? 16
@@ -47,7 +45,7 @@ export function OverlayFrame({
         {onPressDetail && (
           <>
             <View style={{ backgroundColor: color.grayMedium, height: 12, marginHorizontal: 8, width: 1 }} />
-            <TouchableView hitSlop={slop} onPress={onPressDetail} style={action} tagClick={tagClickDetail} ui={ui}>
+            <TouchableView hitSlop={slop} onPress={onPressDetail} style={action} tagClick={tagClickDetail}>
               <Text style={[ui.style.actionText, { color: color.kuviBlueWhite, fontSize: 14 }]}>
                 {labelDetail || 'View Details'}
               </Text>
@@ -62,7 +60,6 @@ export function OverlayFrame({
             onPress={onPressClose}
             style={[action, { width: 38 }]}
             tagClick={tagClickClose}
-            ui={ui}
           >
             <Image source={closeImage} style={{ height: 18, tintColor: color.kuviBlueWhite, width: 18 }} />
           </TouchableView>

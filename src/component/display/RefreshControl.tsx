@@ -1,11 +1,11 @@
 import { type RefreshControlProps as PlatformProps, RefreshControl as PlatformRefreshControl } from '~/platform/ui'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 
-export type RefreshControlProps = PlatformProps & { ui?: Ui }
+export type RefreshControlProps = PlatformProps
 
 /** Pull to refresh, in the colours of the theme. */
-export function RefreshControl({ ui: given, ...props }: RefreshControlProps) {
-  const { color } = useUi({ ui: given })
+export function RefreshControl({ ...props }: RefreshControlProps) {
+  const { color } = useUi()
   return (
     <PlatformRefreshControl
       colors={[color.kuviBlueLight]}

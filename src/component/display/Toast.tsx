@@ -2,12 +2,11 @@ import { useNavigation, useRoute } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, Text, View, type ViewStyle } from '~/platform/ui'
 import { partitionStyle, type Style } from '~/ui/style'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { shadow } from '../basic/shadow'
 
 interface ToastProps {
   style?: Style
-  ui?: Ui
 }
 export interface ToastBaseProps extends ToastProps {
   navigation: {
@@ -25,8 +24,8 @@ export function Toast(props: ToastProps) {
   )
 }
 
-export function ToastBase({ navigation, route, style, ui: given }: ToastBaseProps) {
-  const ui = useUi({ ui: given })
+export function ToastBase({ navigation, route, style }: ToastBaseProps) {
+  const ui = useUi()
   const { toast } = (route.params ?? {}) as { toast?: unknown }
   const [shown, setShown] = useState<{ id: number; label: string } | null>(null)
 

@@ -36,11 +36,10 @@ function Field({
   style,
   tagSecret,
   tagSecretLabel,
-  ui: given,
   value,
   ...row
 }: BottomEditingFieldProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const { error, label, testID } = row
   return (
     <View
@@ -54,23 +53,16 @@ function Field({
         disabled={!onEditing}
         onPress={() => onEditing?.(!editing)}
         testID={testID && `${testID}!editor`}
-        ui={ui}
       >
-        <LabeledRow
-          {...row}
-          style={pickStyle(style, 'padding', 'size')}
-          tagSecret={tagSecret ?? tagSecretLabel}
-          ui={ui}
-        >
+        <LabeledRow {...row} style={pickStyle(style, 'padding', 'size')} tagSecret={tagSecret ?? tagSecretLabel}>
           {editing ? (
-            <ActionText ui={ui}>Done</ActionText>
+            <ActionText>Done</ActionText>
           ) : (
             <FieldValue
               editable={!!onChange}
               emptyLabel={emptyLabel}
               error={error}
               tagSecret={tagSecret}
-              ui={ui}
               value={value}
             />
           )}

@@ -4,15 +4,15 @@ import { useUi } from '~/ui/uiConfig'
 import { SecretText } from '../basic/withTagSecret'
 import type { ValueEditorProps } from '../protocol'
 
-interface Props extends Pick<ValueEditorProps<ReactNode>, 'value' | 'emptyLabel' | 'error' | 'tagSecret' | 'ui'> {
+interface Props extends Pick<ValueEditorProps<ReactNode>, 'value' | 'emptyLabel' | 'error' | 'tagSecret'> {
   editable: boolean
 }
 
 /** The right side of a closed field: its value, or the invitation to add one. */
-export function FieldValue({ value, emptyLabel, error, editable, tagSecret, ui: given }: Props) {
-  const ui = useUi({ ui: given })
+export function FieldValue({ value, emptyLabel, error, editable, tagSecret }: Props) {
+  const ui = useUi()
   if (value === null || value === undefined)
-    return emptyLabel === null ? null : <ActionText ui={ui}>{emptyLabel || 'Add'}</ActionText>
+    return emptyLabel === null ? null : <ActionText>{emptyLabel || 'Add'}</ActionText>
   const color = error ? ui.color.redError : editable ? ui.color.kuviBlueWhite : ui.color.grayMedium
   return (
     <SecretText
@@ -26,8 +26,8 @@ export function FieldValue({ value, emptyLabel, error, editable, tagSecret, ui: 
   )
 }
 
-export function ActionText({ children, ui: given }: Pick<Props, 'ui'> & { children: ReactNode }) {
-  const ui = useUi({ ui: given })
+export function ActionText({ children }: { children: ReactNode }) {
+  const ui = useUi()
   return (
     <Text numberOfLines={1} style={[ui.style.sansSerifMd, { color: ui.color.kuviBlueWhite, fontSize: 16 }]}>
       {children}

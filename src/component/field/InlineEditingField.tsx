@@ -32,11 +32,10 @@ function Field({
   onEditing,
   style,
   tagSecret,
-  ui: given,
   value,
   ...row
 }: InlineEditingFieldProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const { error, label, testID } = row
   const grows = editing && fitHeight
   return (
@@ -49,19 +48,11 @@ function Field({
       onPress={() => onEditing?.(!editing)}
       style={[{ backgroundColor: ui.color.whiteSurface }, grows ? omitStyle(style, 'height') : style]}
       testID={testID && `${testID}!editor`}
-      ui={ui}
     >
-      <LabeledRow {...row} autoHeight={row.autoHeight || grows} ui={ui}>
+      <LabeledRow {...row} autoHeight={row.autoHeight || grows}>
         <PressShield style={[inputSide, containerStyle, !editing && setDisplay(false)]}>{children}</PressShield>
         {!editing && (
-          <FieldValue
-            editable={!!onChange}
-            emptyLabel={emptyLabel}
-            error={error}
-            tagSecret={tagSecret}
-            ui={ui}
-            value={value}
-          />
+          <FieldValue editable={!!onChange} emptyLabel={emptyLabel} error={error} tagSecret={tagSecret} value={value} />
         )}
       </LabeledRow>
     </TouchableView>

@@ -23,9 +23,8 @@ export function LabeledVertical({
   error,
   testID,
   style,
-  ui: given,
 }: LabeledVerticalProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const { kuviBlueWhite, redError } = ui.color
   const message = errorText(error)
   const line = message ?? info

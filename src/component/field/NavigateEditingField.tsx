@@ -22,21 +22,19 @@ function Field({
   hideArrow,
   onPress,
   style,
-  ui: given,
   value,
   ...row
 }: NavigateEditingFieldProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   return (
     <TouchableView
       accessibilityLabel={row.label ? undefined : accessibilityLabel}
       disabled={!onPress}
       onPress={onPress}
       style={[{ backgroundColor: ui.color.whiteSurface }, style]}
-      ui={ui}
     >
-      <LabeledRow {...row} ui={ui}>
-        <FieldValue editable={!!onPress} emptyLabel={emptyLabel} error={row.error} ui={ui} value={value} />
+      <LabeledRow {...row}>
+        <FieldValue editable={!!onPress} emptyLabel={emptyLabel} error={row.error} value={value} />
         {!hideArrow && (
           <View style={{ marginLeft: 8 }}>
             <Caret color={ui.color.kuviBlueWhite} to="right" />

@@ -28,11 +28,11 @@ function Field({
   onEditing,
   style,
   tagSecret: ____,
-  ui: given,
+
   value: _____,
   ...column
 }: VerticalEditingFieldProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const [outer, inner] = partitionStyle(style, 'layoutOuter', 'touch')
   return (
     <TouchableView
@@ -43,9 +43,8 @@ function Field({
       focusable={!editing}
       onPress={() => onEditing?.(!editing)}
       style={[{ backgroundColor: ui.color.whiteSurface }, outer]}
-      ui={ui}
     >
-      <LabeledVertical {...column} style={editing && fitHeight ? omitStyle(inner, 'height') : inner} ui={ui}>
+      <LabeledVertical {...column} style={editing && fitHeight ? omitStyle(inner, 'height') : inner}>
         <PressShield
           on={editing}
           style={[{ alignItems: 'center', justifyContent: 'center' }, pickStyle(style, 'layoutInner')]}

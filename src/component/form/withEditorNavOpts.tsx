@@ -23,7 +23,6 @@ export interface EditorNavigationOptions extends Omit<NavigationOptions, 'header
 
 export interface EditorNavOptsProps extends NavigationOptionsProps {
   readonly navigation?: NavigationLike
-  readonly ui?: Ui
   /** Absent when the navigator asks: such screens set their header buttons themselves. */
   readonly onCancel?: () => unknown
   readonly onSave?: (() => unknown) | null
@@ -35,7 +34,7 @@ export function withEditorNavOpts<P extends EditorNavOptsProps = EditorNavOptsPr
 ): (props: P) => EditorNavigationOptions {
   const options = wrapNavigationOptions<P>((props, navigator = {}) => {
     const own = props.navigationOptions as EditorNavigationOptions
-    const { navigation, onCancel, onSave, ui } = props
+    const { navigation, onCancel, onSave } = props
     const title = own.headerRightTitle ?? 'Save'
     const result: EditorNavigationOptions = {
       headerBackOnPress: onCancel,
@@ -46,7 +45,6 @@ export function withEditorNavOpts<P extends EditorNavOptsProps = EditorNavOptsPr
           onPress={onSave && (() => onSave())}
           style={headerRightStyle(own, navigator, title !== false, uiConfig(props))}
           testID={headerRouteNameTestID(props, 'headerRight')}
-          ui={ui}
         />
       ),
       headerRightOnPress: onSave,
@@ -54,7 +52,7 @@ export function withEditorNavOpts<P extends EditorNavOptsProps = EditorNavOptsPr
       ...own,
       headerLeft: (left) => {
         const given = { ...left, onPress: onCancel && (() => onCancel()) }
-        return own.headerLeft ? own.headerLeft(given) : <HeaderLeftButton {...given} navigation={navigation} ui={ui} />
+        return own.headerLeft ? own.headerLeft(given) : <HeaderLeftButton {...given} navigation={navigation} />
       },
     }
     return result as NavigationOptions

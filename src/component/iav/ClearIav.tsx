@@ -11,8 +11,8 @@ export function ClearIav({ nativeID, onClear, ...props }: ClearIavProps) {
   return (
     <InputAccessoryView {...props} nativeID={nativeID ?? ClearIav.nativeID}>
       <View style={{ flex: 1 }} />
-      <IavButton label="Clear" onPress={onClear} ui={props.ui} />
-      <DismissKeyboardButton ui={props.ui} />
+      <IavButton label="Clear" onPress={onClear} />
+      <DismissKeyboardButton />
     </InputAccessoryView>
   )
 }

@@ -13,16 +13,10 @@ export function EmailIav({ nativeID, onAppend, ...props }: EmailIavProps) {
   return (
     <InputAccessoryView {...props} nativeID={nativeID || EmailIav.nativeID}>
       {texts.map((text) => (
-        <IavButton
-          key={text}
-          label={text}
-          onPress={() => onAppend?.(text)}
-          style={{ fontVariant: ['small-caps'] }}
-          ui={props.ui}
-        />
+        <IavButton key={text} label={text} onPress={() => onAppend?.(text)} style={{ fontVariant: ['small-caps'] }} />
       ))}
       <View style={{ flex: 1 }} />
-      <DismissKeyboardButton ui={props.ui} />
+      <DismissKeyboardButton />
     </InputAccessoryView>
   )
 }

@@ -31,7 +31,7 @@ export function SelectIav<V extends ChoiceValue>({
   value,
   ...bar
 }: SelectIavProps<V>) {
-  const ui = useUi(bar)
+  const ui = useUi()
   return (
     <InputAccessoryView {...bar} nativeID={nativeID || SelectIav.nativeID}>
       <Segmented
@@ -51,12 +51,11 @@ export function SelectIav<V extends ChoiceValue>({
           segmentedStyle,
         ]}
         tagClick={tagClick}
-        ui={ui}
         value={value}
       />
       <View style={{ flex: 1 }} />
-      {onClear && <IavButton label="Clear" onPress={onClear} tagClick="clear_keyboard" ui={ui} />}
-      <DismissKeyboardButton ui={ui} />
+      {onClear && <IavButton label="Clear" onPress={onClear} tagClick="clear_keyboard" />}
+      <DismissKeyboardButton />
     </InputAccessoryView>
   )
 }

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { type LayoutChangeEvent, Text, View } from '~/platform/ui'
 import { partitionStyle, type Style } from '~/ui/style'
-import { plat, type Ui, useUi } from '~/ui/uiConfig'
+import { plat, useUi } from '~/ui/uiConfig'
 
 export interface HeaderTitleProps {
   children?: ReactNode
@@ -11,7 +11,6 @@ export interface HeaderTitleProps {
   subtitleStyle?: Style
   allowFontScaling?: boolean
   onLayout?: (event: LayoutChangeEvent) => void
-  ui?: Ui
 }
 
 /** The title of a screen, with a small line below where there is one. */
@@ -23,9 +22,8 @@ export function HeaderTitle({
   subtitle,
   subtitleStyle,
   tintColor,
-  ui: given,
 }: HeaderTitleProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const [textStyle, boxStyle] = partitionStyle(style, 'text')
   const text = [{ color: tintColor }, textStyle, plat(null, { textAlign: 'left' } as const)]
   return (

@@ -1,12 +1,11 @@
 import type { Style } from '~/ui/style'
-import { plat, type Ui, uiConfig } from '~/ui/uiConfig'
+import { plat, uiConfig } from '~/ui/uiConfig'
 import { BackSymbol } from './backImage'
 import { HeaderTitle } from './HeaderTitle'
 import { type NavigationOptions, type NavigationOptionsProps, wrapNavigationOptions } from './wrapNavigationOptions'
 
 interface Props extends NavigationOptionsProps {
   readonly route?: { readonly params?: object }
-  readonly ui?: Ui
 }
 
 /** The header of every stack of the app. */
@@ -32,9 +31,7 @@ export const defaultNavigationOptions = wrapNavigationOptions<Props>(
         shadowColor: plat('transparent', color.uiShadow),
       },
       headerTintColor: color.kuviBlueWhite,
-      headerTitle: ({ style, ...title }) => (
-        <HeaderTitle {...title} style={style as Style} subtitle={subtitle} ui={props.ui} />
-      ),
+      headerTitle: ({ style, ...title }) => <HeaderTitle {...title} style={style as Style} subtitle={subtitle} />,
       headerTitleAlign: plat('center', 'left'),
       headerTitleStyle: ui.style.headerTitle,
     } satisfies NavigationOptions

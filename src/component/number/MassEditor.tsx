@@ -38,7 +38,7 @@ export const MassEditor = memo(function MassEditor({
   value,
   ...field
 }: MassEditorProps) {
-  const ui = useUi(field)
+  const ui = useUi()
   const { accessibilityLabel, label, onChange, tagSecret, testID } = field
   const focus = useFocusFollowsEditing({ editing, onEditing, tagSecret })
   const focusOz = useFocusFollowsEditing({ editing: editingOz, onEditing: onEditingOz, tagSecret })
@@ -50,7 +50,6 @@ export const MassEditor = memo(function MassEditor({
     focusStyle: [inlineFocusStyle(ui), focusStyle],
     inputAccessoryViewID,
     style: inlineNumber(ui),
-    ui,
   }
   /** Each key changes its own part only, and an empty field that stays empty is no change. */
   const changePart = (set: typeof withPounds) => (text: string | null) => {
@@ -68,7 +67,6 @@ export const MassEditor = memo(function MassEditor({
         onPress={editing ? undefined : () => onEditing?.(true)}
         accessibilityRole="none"
         style={group}
-        ui={ui}
       >
         <NumberInput
           {...number}
@@ -79,7 +77,7 @@ export const MassEditor = memo(function MassEditor({
           testID={testID}
           value={Decimal.format(pounds ? poundsOf(value) : value, ui)}
         />
-        <UnitLabel label={unit.label} ui={ui} />
+        <UnitLabel label={unit.label} />
       </TouchableView>
       {pounds && (
         <>
@@ -89,7 +87,6 @@ export const MassEditor = memo(function MassEditor({
             onPress={editingOz ? undefined : () => onEditingOz?.(true)}
             accessibilityRole="none"
             style={group}
-            ui={ui}
           >
             <NumberInput
               {...number}
@@ -100,7 +97,7 @@ export const MassEditor = memo(function MassEditor({
               testID={testID && `${testID}!oz`}
               value={Decimal.format(ouncesOf(value), ui)}
             />
-            <UnitLabel label={ounceLabel} ui={ui} />
+            <UnitLabel label={ounceLabel} />
           </TouchableView>
         </>
       )}

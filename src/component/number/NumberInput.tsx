@@ -10,7 +10,7 @@ import {
 } from '~/platform/ui'
 import { DismissKeyboardIav } from '~/ui/keyboardIav'
 import { flattenStyle, partitionStyle, type Style } from '~/ui/style'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { type Digits, partsToValue, valueToParts } from './numberText'
 
 /** The colour of digits that are not typed yet. */
@@ -35,7 +35,6 @@ export interface NumberInputProps
   focusStyle?: NumberStyle
   accessibilityLabel?: string
   testID?: string
-  ui?: Ui
   /** The text field: `focus()` opens the keyboard, since the field itself takes no touches. */
   ref?: Ref<TextInputRef>
 }
@@ -58,11 +57,10 @@ export function NumberInput({
   ref,
   style,
   testID,
-  ui: given,
   value,
   ...textProps
 }: NumberInputProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   /** Null without the focus; the text is absent until the first key. */
   const [edit, setEdit] = useState<{ text?: string } | null>(null)
   const shown = value === null || value === undefined ? '' : String(value)

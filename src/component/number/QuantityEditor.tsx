@@ -36,7 +36,7 @@ export const QuantityEditor = memo(function QuantityEditor({
   value,
   ...field
 }: QuantityEditorProps) {
-  const ui = useUi(field)
+  const ui = useUi()
   const { accessibilityLabel, label, onChange, style, testID } = field
   const focus = useFocusFollowsEditing(field)
   return (
@@ -50,10 +50,9 @@ export const QuantityEditor = memo(function QuantityEditor({
         onChange={(text) => onChange?.(parseQuantity(text, ui))}
         style={[inlineStyle, style]}
         testID={testID}
-        ui={ui}
         value={Decimal.format(value, ui)}
       />
-      {unit && <UnitLabel label={unit.label} style={pickStyle(style, 'text')} ui={ui} />}
+      {unit && <UnitLabel label={unit.label} style={pickStyle(style, 'text')} />}
     </InlineEditingField>
   )
 })
@@ -74,7 +73,8 @@ export function formatQuantity(
 export const parseQuantity = (text: string | null, ui: Ui): Decimal | null =>
   text === null ? null : Decimal.parse(text, ui)
 
-export function UnitLabel({ label, style, ui }: { label: string; style?: object; ui: Ui }) {
+export function UnitLabel({ label, style }: { label: string; style?: object }) {
+  const ui = useUi()
   return (
     <Text
       numberOfLines={1}

@@ -31,7 +31,7 @@ const QuantityEditorVerticalBase = memo(function QuantityEditorVerticalBase({
   value,
   ...field
 }: QuantityEditorVerticalProps) {
-  const ui = useUi(field)
+  const ui = useUi()
   const { accessibilityLabel, editing, label, onChange, testID } = field
   const focus = useFocusFollowsEditing(field)
   const { color } = ui
@@ -74,7 +74,6 @@ const QuantityEditorVerticalBase = memo(function QuantityEditorVerticalBase({
             numberStyle,
           ]}
           testID={testID}
-          ui={ui}
           value={Decimal.format(value, ui)}
         />
         {unitText && (

@@ -10,7 +10,7 @@ export type TextEditorProps = TextEditorBaseProps
 const Pressable = withEditing(TextEditorBase, false)
 
 function Field({ style, ...props }: TextEditorProps) {
-  const { color } = useUi(props)
+  const { color } = useUi()
   return <Pressable {...props} style={[{ backgroundColor: color.whiteSurface, touchColor: 'transparent' }, style]} />
 }
 

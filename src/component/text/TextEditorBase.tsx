@@ -47,11 +47,10 @@ export function TextEditorBase({
   style,
   tagSecret,
   testID,
-  ui: given,
   value,
   ...props
 }: TextEditorBaseProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const focus = useFocusFollowsEditing({ editing, onEditing, tagSecret })
   const [textStyle, boxStyle] = partitionStyle(style, 'text')
   const mini = editing || !!value

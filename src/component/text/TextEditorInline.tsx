@@ -52,7 +52,7 @@ export function TextEditorInline({
   textContentType,
   ...field
 }: TextEditorInlineProps) {
-  const ui = useUi(field)
+  const ui = useUi()
   const { accessibilityLabel, editing, label, onChange, onEditing, tagSecret, testID, value } = field
   const focus = useFocusFollowsEditing({ editing, onEditing, tagSecret })
   const [frameStyle, textStyle] = partitionStyle(style, 'bg', 'padding', 'size')

@@ -38,11 +38,10 @@ function DatetimeEditorBase({
   onEditing,
   style,
   tagSecret: _,
-  ui: given,
   value,
   ...row
 }: BaseProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const { error, label = accessibilityLabel, testID } = row
   const shown = value ?? defaultValue ?? nowDt
   const empty = !value && !editing
@@ -72,7 +71,7 @@ function DatetimeEditorBase({
     </SecretText>
   )
   const main = empty
-    ? emptyLabel !== null && <ActionText ui={ui}>{emptyLabel || 'Add'}</ActionText>
+    ? emptyLabel !== null && <ActionText>{emptyLabel || 'Add'}</ActionText>
     : valueText(withDate ? format.datetimeTime(shown, nowDt, { ...ui, now: false }) : formatter(shown, nowDt, mode, ui))
   // with two parts, each is a button of its own for keyboards and screen readers
   const part = { disabled: !onEditing, ui }
@@ -85,7 +84,7 @@ function DatetimeEditorBase({
       style={[{ backgroundColor: ui.color.whiteSurface }, pickStyle(style, 'border', 'bg', 'layout', 'margin')]}
       testID={testID && `${testID}!editor`}
     >
-      <LabeledRow {...row} style={pickStyle(style, 'padding', 'size')} ui={ui}>
+      <LabeledRow {...row} style={pickStyle(style, 'padding', 'size')}>
         {withDate ? (
           <>
             <TouchableView

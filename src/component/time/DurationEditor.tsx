@@ -44,7 +44,6 @@ export function DurationEditor({
         maximumValue={maximumValue}
         onChange={handleChange}
         style={{ paddingBottom: 16, paddingHorizontal: 16 }}
-        ui={field.ui}
         value={value ?? (valueSet ? 0 : start)}
       />
     </BottomEditingField>

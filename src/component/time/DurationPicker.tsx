@@ -1,6 +1,6 @@
 import { View, type ViewProps } from '~/platform/ui'
 import { partitionStyle, type Style } from '~/ui/style'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { char } from '~/util/char'
 import { DAY, HOUR, MINUTE } from '~/util/date'
 import { plural } from '~/util/format'
@@ -15,7 +15,6 @@ export interface DurationPickerProps extends Omit<ViewProps, 'style'> {
   maximumValue?: number
   style?: Style
   itemStyle?: Style
-  ui?: Ui
 }
 
 /** Hours and minutes, side by side. */
@@ -25,11 +24,10 @@ export function DurationPicker({
   maximumValue,
   onChange,
   style,
-  ui: given,
   value,
   ...props
 }: DurationPickerProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const maxHours = toMaxHours(maximumValue)
   const { hours, minutes } = toHoursMinutes(value, maxHours)
   const [pickerStyle, outer] = partitionStyle(style, 'backgroundColor', 'text')

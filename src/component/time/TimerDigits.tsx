@@ -4,7 +4,7 @@ import { Image, isDescendant, keyboard, Text, type TextInputRef, View } from '~/
 import { image } from '~/static'
 import type { Style } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
-import type { Ui } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { NumberInput, type NumberStyle } from '../number/NumberInput'
 import type { TimerParts } from './timer'
 
@@ -25,7 +25,6 @@ interface Props {
   maxFontSizeMultiplier?: number
   tagClickEdit?: string | null
   testID?: string
-  ui: Ui
 }
 
 /** Hours, minutes and seconds as a field each, and a pencil that opens the first. */
@@ -42,7 +41,8 @@ export function TimerDigits({
   withSeconds,
   ...props
 }: Props) {
-  const { focusStyle, maxFontSizeMultiplier, tagClickEdit, testID, ui } = props
+  const { focusStyle, maxFontSizeMultiplier, tagClickEdit, testID } = props
+  const { color } = useUi()
   const { focusChanged, inputs, row } = useFocusWithin({ editing, onEditing })
   const units = allUnits.slice(-value.length)
   const shown = withSeconds ? value : value.slice(0, -1)
@@ -61,7 +61,6 @@ export function TimerDigits({
             focusable={false}
             onPress={running ? undefined : () => inputs.current[index]?.focus()}
             style={group}
-            ui={ui}
           >
             <NumberInput
               accessibilityLabel={[name, unit?.name].filter(Boolean).join(' ')}
@@ -71,7 +70,7 @@ export function TimerDigits({
                 minWhol: value.slice(0, index).every((before) => before === '0') ? 1 : 2,
               }}
               editable={!running}
-              focusStyle={[{ color: ui.color.kuviBlueLight, placeholderColor: ui.color.kuviBlueLight50 }, focusStyle]}
+              focusStyle={[{ color: color.kuviBlueLight, placeholderColor: color.kuviBlueLight50 }, focusStyle]}
               maxFontSizeMultiplier={maxFontSizeMultiplier}
               onBlur={focusChanged}
               onChange={(text) => onChange(value.map((old, at) => (at === index ? text : old)))}
@@ -84,7 +83,6 @@ export function TimerDigits({
               }}
               style={style}
               testID={testID && `${testID}!${unit?.name.toLowerCase()}`}
-              ui={ui}
               value={part}
             />
             <Text aria-hidden style={[unitStyle, index < shown.length - 1 && { marginRight: 8 }]}>
@@ -99,7 +97,6 @@ export function TimerDigits({
         hitSlop={13}
         onPress={() => (editing ? onEditing?.(false) : inputs.current[0]?.focus())}
         style={[icon, running && hidden]}
-        ui={ui}
       >
         <Image source={image('symbol_edit')} style={{ height: 19, tintColor: iconColor, width: 19 }} />
       </TouchableView>

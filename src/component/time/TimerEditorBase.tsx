@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { Text, View } from '~/platform/ui'
 import { partitionStyle, type Style, setDisplay } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { Button } from '../basic/Button'
 import type { NumberStyle } from '../number/NumberInput'
 import { largeDigits } from '../number/QuantityEditorVertical'
@@ -34,7 +34,6 @@ export interface TimerLookProps {
   accessibilityLabel?: string
   tagClickEdit?: string | null
   testID?: string
-  ui?: Ui
 }
 
 interface Props extends TimerLookProps {
@@ -71,11 +70,10 @@ export function TimerEditorBase({
   style,
   tagClickEdit,
   testID,
-  ui: given,
   unitLabelStyle,
   value,
 }: Props) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const { color, fontFamily } = ui
   const [textStyle, boxStyle] = partitionStyle([style, running && runningStyle], 'text')
   const [outer, inner] = partitionStyle(boxStyle, 'bg', 'border', 'layoutOuter', 'margin', 'size')
@@ -129,7 +127,6 @@ export function TimerEditorBase({
             style={[digitStyle, textStyle, failed]}
             tagClickEdit={tagClickEdit}
             testID={testID}
-            ui={ui}
             unitStyle={[
               { color: color.kuviBlueWhite, fontFamily: fontFamily.serif, fontSize: 11 },
               unitLabelStyle,
@@ -156,7 +153,6 @@ export function TimerEditorBase({
             completed && setDisplay(false),
           ]}
           testID={testID && `${testID}!startStop`}
-          ui={ui}
         />
         {errorText(error) ? (
           <Text

@@ -21,12 +21,11 @@ export interface DaySummaryProps extends ViewProps {
   trackTypeKeyz: readonly TrackTypeKey[]
   /** Absent while they are read. */
   trackz: readonly Track[] | null | undefined
-  ui?: Ui
 }
 
 /** The sums of a period, one section a type. */
-export function DaySummary({ beginDts, endDts, nowDt, trackTypeKeyz, trackz, ui: given, ...props }: DaySummaryProps) {
-  const ui = useUi({ ui: given })
+export function DaySummary({ beginDts, endDts, nowDt, trackTypeKeyz, trackz, ...props }: DaySummaryProps) {
+  const ui = useUi()
   const nowDts = nowDt.getTime()
   const sections = useMemo(
     () => trackz && toSections({ beginDts, endDts, nowDt: new Date(nowDts), trackTypeKeyz, trackz }, ui),
@@ -40,9 +39,9 @@ export function DaySummary({ beginDts, endDts, nowDt, trackTypeKeyz, trackz, ui:
       )}
       {sections?.map((section, index) => (
         <Fragment key={section.type.key}>
-          {index === 0 && <Sep ui={ui} />}
-          <Section {...section} ui={ui} />
-          <Sep ui={ui} />
+          {index === 0 && <Sep />}
+          <Section {...section} />
+          <Sep />
         </Fragment>
       ))}
     </View>
@@ -79,7 +78,8 @@ export function toSections(
   })
 }
 
-function Section({ count, itemz, type, ui }: { count: number; itemz: SummaryItemz; type: TrackTypeItem; ui: Ui }) {
+function Section({ count, itemz, type }: { count: number; itemz: SummaryItemz; type: TrackTypeItem }) {
+  const ui = useUi()
   const pill = ui.color[type.summaryColorKey ?? type.secondColorKey ?? type.colorKey]
   const pillText = ui.std.color[type.summaryTextColorKey ?? 'kuviBlueWhite']
   return (
@@ -93,13 +93,13 @@ function Section({ count, itemz, type, ui }: { count: number; itemz: SummaryItem
           </View>
         </View>
         {Array.isArray(itemz) ? (
-          <Items itemz={itemz} ui={ui} />
+          <Items itemz={itemz} />
         ) : (
           <>
             <Text style={[sans(ui, 16), groupTitle]}>Breastfeed</Text>
-            <Items itemz={itemz.breast} ui={ui} />
+            <Items itemz={itemz.breast} />
             <Text style={[sans(ui, 16), groupTitle, { marginTop: 20 }]}>Bottle feed</Text>
-            <Items itemz={itemz.bottle} ui={ui} />
+            <Items itemz={itemz.bottle} />
           </>
         )}
       </View>
@@ -107,8 +107,9 @@ function Section({ count, itemz, type, ui }: { count: number; itemz: SummaryItem
   )
 }
 
-const Items = ({ itemz, ui }: { itemz: readonly SummaryItem[]; ui: Ui }) =>
-  itemz.map(({ label, labelEnd, value }) => (
+const Items = ({ itemz }: { itemz: readonly SummaryItem[] }) => {
+  const ui = useUi()
+  return itemz.map(({ label, labelEnd, value }) => (
     <View key={`${label} ${labelEnd}`} style={{ flexDirection: 'row', gap: 4, marginTop: 2 }}>
       <Text numberOfLines={1} style={sans(ui, 16)}>
         {Array.isArray(value) ? value.join(' ') : value}
@@ -118,6 +119,7 @@ const Items = ({ itemz, ui }: { itemz: readonly SummaryItem[]; ui: Ui }) =>
       </Text>
     </View>
   ))
+}
 
 const centered = { padding: 16, textAlign: 'center' } as const
 const section = { flexDirection: 'row', gap: 16, padding: 16 } as const

@@ -12,7 +12,7 @@ import { sans } from './text'
 
 export interface DetailRowProps
   extends DetailRecord,
-    Pick<DetailRowBaseProps, 'alignTop' | 'hideArrow' | 'iconStyle' | 'style' | 'ui'> {
+    Pick<DetailRowBaseProps, 'alignTop' | 'hideArrow' | 'iconStyle' | 'style'> {
   /** Whose photo store holds the photo. */
   familyKey?: string | null
   onPressPhoto?: () => void
@@ -27,15 +27,8 @@ export const DetailRow = memo(function DetailRow(props: DetailRowProps) {
   return props.trackTypeKey === 'FEED.COMBO' ? <DetailRowComboFeed {...props} /> : <DetailRowGeneralTrack {...props} />
 })
 
-export function DetailRowGeneralTrack({
-  alignTop = true,
-  noteStyle,
-  onPressPhoto,
-  tagBase,
-  ui: given,
-  ...row
-}: DetailRowProps) {
-  const ui = useUi({ ui: given })
+export function DetailRowGeneralTrack({ alignTop = true, noteStyle, onPressPhoto, tagBase, ...row }: DetailRowProps) {
+  const ui = useUi()
   const { amount, colorKey, detail, detailItemz, error, familyKey, graph, label, note, noteNumberOfLines, photo } = row
   const hasGraph = graph !== undefined && graph !== null
   return (
@@ -46,7 +39,6 @@ export function DetailRowGeneralTrack({
       hideArrow={row.hideArrow}
       iconStyle={row.iconStyle}
       style={row.style}
-      ui={ui}
     >
       <View style={column}>
         {(label || detail) && (
@@ -61,10 +53,8 @@ export function DetailRowGeneralTrack({
             ) : null}
           </View>
         )}
-        {hasGraph && (
-          <LabeledGraph color={colorKey && ui.color[colorKey]} error={error} label={amount} ui={ui} value={graph} />
-        )}
-        {detailItemz && <DetailRowList itemz={detailItemz} style={{ marginTop: 6 }} textStyle={noteStyle} ui={ui} />}
+        {hasGraph && <LabeledGraph color={colorKey && ui.color[colorKey]} error={error} label={amount} value={graph} />}
+        {detailItemz && <DetailRowList itemz={detailItemz} style={{ marginTop: 6 }} textStyle={noteStyle} />}
         {note ? (
           <Text
             numberOfLines={noteNumberOfLines || undefined}
@@ -80,11 +70,10 @@ export function DetailRowGeneralTrack({
             photo={photo}
             style={photoStyle}
             tagClick={tagBase && `photo_${tagBase}`}
-            ui={ui}
           />
         )}
       </View>
-      {row.noteHint && <NoteIndicator ui={ui} />}
+      {row.noteHint && <NoteIndicator />}
     </DetailRowBase>
   )
 }
@@ -114,15 +103,15 @@ export function DetailRowComboFeed({
   )
 }
 
-interface DetailRowListProps extends Pick<DetailRowProps, 'ui'> {
+interface DetailRowListProps {
   itemz: readonly DetailItem[]
   style?: Style
   textStyle?: Style
 }
 
 /** What belongs to a record, e.g. its medicines with their doses. */
-export function DetailRowList({ itemz, style, textStyle, ui: given }: DetailRowListProps) {
-  const ui = useUi({ ui: given })
+export function DetailRowList({ itemz, style, textStyle }: DetailRowListProps) {
+  const ui = useUi()
   return (
     <View style={[{ gap: 6 }, style]}>
       {itemz.map(({ body, label }, index) => (

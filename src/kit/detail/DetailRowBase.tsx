@@ -4,7 +4,7 @@ import { View, type ViewProps } from '~/platform/ui'
 import type { GetImageProps } from '~/track/types'
 import { Sep, type SepProps } from '~/ui/Sep'
 import { flattenStyle, type Style } from '~/ui/style'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 
 export interface DetailRowBaseProps extends Omit<ViewProps, 'style'> {
   /** Icon and caret stay beside the first line of a row that grows. */
@@ -16,7 +16,6 @@ export interface DetailRowBaseProps extends Omit<ViewProps, 'style'> {
   iconStyle?: Style
   /** Its height, or least height, is that of the first line. */
   style?: Style
-  ui?: Ui
   children?: ReactNode
 }
 
@@ -29,10 +28,9 @@ export function DetailRowBase({
   hideArrow,
   iconStyle,
   style,
-  ui: given,
   ...props
 }: DetailRowBaseProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const { height, minHeight } = flattenStyle(style) ?? {}
   const rowHeight = Number(height ?? minHeight ?? 60)
   const size = Number(flattenStyle(iconStyle)?.height ?? 40)

@@ -1,6 +1,6 @@
 import { Text, View, type ViewProps } from '~/platform/ui'
 import { omitStyle, type Style } from '~/ui/style'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { clamp } from '~/util/value'
 import { sans } from './text'
 
@@ -12,21 +12,11 @@ export interface LabeledGraphProps extends Omit<ViewProps, 'style'> {
   error?: boolean
   graphStyle?: { borderRadius?: number; labelMargin?: number; labelWidth?: number }
   style?: Style
-  ui?: Ui
 }
 
 /** A bar whose text follows its end. */
-export function LabeledGraph({
-  value,
-  label,
-  color,
-  error,
-  graphStyle,
-  style,
-  ui: given,
-  ...props
-}: LabeledGraphProps) {
-  const ui = useUi({ ui: given })
+export function LabeledGraph({ value, label, color, error, graphStyle, style, ...props }: LabeledGraphProps) {
+  const ui = useUi()
   const { borderRadius = 3, labelMargin = 8, labelWidth = 80 } = graphStyle ?? {}
   const text = [sans(ui, 14), error && { color: ui.color.redError }]
   return (

@@ -3,7 +3,7 @@ import { TextareaEditor } from '~/component'
 import { ImageStack, View } from '~/platform/ui'
 import type { ImageSource } from '~/static'
 import type { Style } from '~/ui/style'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 
 const picture = (name: string, path: string): ImageSource => ({ name, width: 16, height: 16, svg: `<path ${path}/>` })
 const sheet = picture(
@@ -13,8 +13,8 @@ const sheet = picture(
 const fold = picture('note_corner', 'd="M3 11.5H6.5V15Z" fill="currentColor"')
 
 /** Tells at the top right corner of its parent that there is a note. */
-export function NoteIndicator({ style, ui: given }: { style?: Style; ui?: Ui }) {
-  const { color } = useUi({ ui: given })
+export function NoteIndicator({ style }: { style?: Style }) {
+  const { color } = useUi()
   const layers = [
     { source: sheet, tintColor: color.darkSurface2 },
     { source: fold, tintColor: color.kuviBlueWhite },
@@ -33,7 +33,7 @@ export function NoteEditor(props: ComponentProps<typeof TextareaEditor>) {
   return (
     <View>
       <TextareaEditor {...props} />
-      {props.value ? <NoteIndicator ui={props.ui} /> : null}
+      {props.value ? <NoteIndicator /> : null}
     </View>
   )
 }

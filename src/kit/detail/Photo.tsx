@@ -4,7 +4,7 @@ import { resolvePhotoUri } from '~/native/photoFile'
 import { type AccessibilityRole, Image, type ImageProps, View, type ViewProps } from '~/platform/ui'
 import { flattenStyle, type Style } from '~/ui/style'
 import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 
 interface PhotoSource {
   photo?: { uri?: string; wh?: { width: number; height: number } | undefined } | null
@@ -13,7 +13,6 @@ interface PhotoSource {
 }
 interface Own {
   style?: Style
-  ui?: Ui
 }
 export interface PhotoImageProps extends PhotoSource, Own, Omit<ImageProps, 'source' | 'style'> {}
 export interface PhotoProps extends PhotoSource, Own, Omit<ImageProps, 'source' | 'style'> {
@@ -77,10 +76,9 @@ function Framed({
   source,
   style,
   tagClick,
-  ui: given,
   ...props
 }: PhotoProps & Source) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   if (!source) return null
   const Frame = frameless ? View : PhotoFrame
   return (
@@ -103,7 +101,7 @@ function Framed({
   )
 }
 
-function Bare({ familyKey: _, photo: __, source, style, ui: ___, ...props }: PhotoImageProps & Source) {
+function Bare({ familyKey: _, photo: __, source, style, ...props }: PhotoImageProps & Source) {
   return source && <Image {...props} source={source} style={style as ImageProps['style']} />
 }
 
@@ -113,8 +111,8 @@ interface PhotoFrameProps extends Own {
 }
 
 /** A thin border with white around the picture, as on a print. */
-export function PhotoFrame({ children, error, style, ui: given }: PhotoFrameProps) {
-  const { color } = useUi({ ui: given })
+export function PhotoFrame({ children, error, style }: PhotoFrameProps) {
+  const { color } = useUi()
   const look = error
     ? { backgroundColor: color.redErrorBg, borderColor: color.redError }
     : { backgroundColor: color.whiteSurface, borderColor: color.grayLight }

@@ -8,7 +8,7 @@ import { Image, type ImageProps, Text, View, type ViewProps } from '~/platform/u
 import { Sep } from '~/ui/Sep'
 import type { Style } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { PhotoFrame } from '../detail'
 import { TrackPhotoHelper } from '../photoPicking'
 import { fitImage, type Size } from './fitImage'
@@ -31,7 +31,6 @@ export interface PhotoEditorProps extends Omit<ViewProps, 'children' | 'style'> 
   tagClickEdit?: string | null
   imageStyle?: Style
   style?: Style
-  ui?: Ui
 }
 
 /** The photo of a record, with the button that adds, replaces and deletes it. */
@@ -47,14 +46,13 @@ export function PhotoEditor({
   tagClick,
   tagClickEdit,
   testID,
-  ui: given,
   value,
   ...props
 }: PhotoEditorProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const { familyKey } = (route.params ?? {}) as { familyKey?: string }
   const { photoInfo } = usePhotoInfo({ familyKey, photo: value })
-  const selectPhoto = useSelectPhoto({ familyKey, onChange, ui, value })
+  const selectPhoto = useSelectPhoto({ familyKey, onChange, value })
 
   const settled = settleUpload(value, photoInfo)
   const canChange = onChange !== undefined
@@ -67,19 +65,18 @@ export function PhotoEditor({
   return (
     <View {...props} style={[block, style]}>
       {value && (
-        <PhotoFrame error={Boolean(error)} ui={ui}>
+        <PhotoFrame error={Boolean(error)}>
           <Preview
             isShown={isDone || value.uploading === true}
             onPress={onPress}
             photo={value}
             style={imageStyle}
             tagClick={tagClick}
-            ui={ui}
           />
           {(value.uploading || !isDone) && (
             <View pointerEvents="none" style={[ui.style.absoluteFill, overlay]}>
               {value.uploading && !value.error && (
-                <Activity accessibilityLabel="Saving photo" color={ui.std.color.kuviBlueWhite} ui={ui} />
+                <Activity accessibilityLabel="Saving photo" color={ui.std.color.kuviBlueWhite} />
               )}
             </View>
           )}
@@ -104,7 +101,6 @@ export function PhotoEditor({
           ]}
           tagClick={tagClickEdit}
           testID={testID}
-          ui={ui}
         />
       )}
       {value?.uri && <Sep style={{ alignSelf: 'stretch', marginTop: 8 }} />}
@@ -116,10 +112,10 @@ interface PreviewProps extends Pick<PhotoEditorProps, 'onPress' | 'tagClick' | '
   photo: Photo
   /** The file is there. */
   isShown: boolean
-  ui: Ui
 }
 
-function Preview({ isShown, onPress, photo, style, tagClick, ui }: PreviewProps) {
+function Preview({ isShown, onPress, photo, style, tagClick }: PreviewProps) {
+  const ui = useUi()
   const [imageSize, setImageSize] = useState<Size | null>(null)
   const size = fitImage(imageSize ?? photo.wh, 200) ?? { height: 200, width: 175 }
   if (!isShown || !photo.uri) return <View style={{ backgroundColor: ui.color.grayLight, height: 200, width: 175 }} />
@@ -131,7 +127,6 @@ function Preview({ isShown, onPress, photo, style, tagClick, ui }: PreviewProps)
       onPress={onPress}
       style={{ touchColor: ui.std.color.whiteSurface50, touchForeground: true }}
       tagClick={tagClick}
-      ui={ui}
     >
       <Image
         onError={() => setImageSize(null)}
@@ -145,10 +140,10 @@ function Preview({ isShown, onPress, photo, style, tagClick, ui }: PreviewProps)
 
 interface SelectOptions extends Pick<PhotoEditorProps, 'onChange' | 'value'> {
   familyKey: string | undefined
-  ui: Ui
 }
 
-function useSelectPhoto({ familyKey, onChange, ui, value }: SelectOptions): () => void {
+function useSelectPhoto({ familyKey, onChange, value }: SelectOptions): () => void {
+  const ui = useUi()
   const rootModel = useRootModel()
   const [helper] = useState(() => new TrackPhotoHelper())
   const select = async () => {

@@ -5,7 +5,7 @@ import { ChildType } from '~/model/childType'
 import { resolvePhotoUri } from '~/native/photoFile'
 import { Image, type ImageProps, View, type ViewProps } from '~/platform/ui'
 import type { Style } from '~/ui/style'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 
 /** The picture that a user has chosen for a profile on this device. */
 export interface Avatar {
@@ -21,19 +21,10 @@ export interface AvatarImageProps extends Omit<ViewProps, 'style'> {
   /** In place of the profile's colour. */
   tintColor?: string
   style?: Style
-  ui?: Ui
 }
 
 /** A profile's round picture: drawn until a photo is there. */
-export function AvatarImage({
-  childAvatar,
-  childIndex,
-  childTypeKey,
-  style,
-  tintColor,
-  ui: _,
-  ...props
-}: AvatarImageProps) {
+export function AvatarImage({ childAvatar, childIndex, childTypeKey, style, tintColor, ...props }: AvatarImageProps) {
   // in daylight colours at night, too: it stands for a photo
   const { std } = useUi()
   const [loadedUri, setLoadedUri] = useState<string | null>()

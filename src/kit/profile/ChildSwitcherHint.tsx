@@ -4,7 +4,7 @@ import { useLocalConfig } from '~/component/model'
 import { Image, StyleSheet, Text, useSafeAreaInsets, View, type ViewProps, type ViewStyle } from '~/platform/ui'
 import type { ImageSource } from '~/static'
 import { flattenStyle, type Style } from '~/ui/style'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 
 /** Set for whoever gets a second kind of profile; each is shown once. */
 export type HintKey = 'showParentTrackingHint' | 'showBabyTrackingHint'
@@ -17,7 +17,6 @@ export interface ChildSwitcherHintProps {
   title?: string
   info?: string
   style?: Style
-  ui?: Ui
 }
 
 /** A bubble that points at the name in the header: there is another profile behind it. */
@@ -27,9 +26,8 @@ export function ChildSwitcherHint({
   isReady,
   style,
   title = 'Postpartum Tracking',
-  ui: given,
 }: ChildSwitcherHintProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const { top } = useSafeAreaInsets()
   const [phase, dismiss] = useHint(configKey, isReady)
   if (phase === 'none') return null
@@ -38,7 +36,7 @@ export function ChildSwitcherHint({
     <View style={[overlay, phase === 'leaving' ? styles.leave : styles.appear, { top: top + 20 }, style]}>
       <View style={{ height: 64, width: 64 }} />
       <View style={{ flex: 1, paddingTop: 46, pointerEvents: 'box-none' }}>
-        <PinBubbleView ui={ui}>
+        <PinBubbleView>
           <Text style={[text, { fontFamily: ui.fontFamily.serifLt, fontSize: 20 }]}>{title}</Text>
           <Text style={[text, { fontFamily: ui.fontFamily.sansSerif, fontSize: 15, lineHeight: 21, marginTop: 8 }]}>
             {info}
@@ -83,13 +81,8 @@ function useHint(configKey: HintKey, isReady: boolean): [Phase, () => void] {
 }
 
 /** A round-cornered bubble with a pin at its upper left edge. */
-export function PinBubbleView({
-  children,
-  style,
-  ui: given,
-  ...props
-}: Omit<ViewProps, 'style'> & { style?: Style; ui?: Ui }) {
-  const ui = useUi({ ui: given })
+export function PinBubbleView({ children, style, ...props }: Omit<ViewProps, 'style'> & { style?: Style }) {
+  const ui = useUi()
   const color = flattenStyle(style)?.backgroundColor ?? ui.color.kuviBlueLight
   return (
     <View {...props} style={[bubble, style, { backgroundColor: color }]}>

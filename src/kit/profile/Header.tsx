@@ -5,7 +5,7 @@ import { ChildType, type ListedChild } from '~/model/childType'
 import type { Navigation } from '~/navigation'
 import { Text, View, type ViewProps } from '~/platform/ui'
 import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { dateToday } from '~/util/format'
 import { sans, serif } from '../detail/text'
 import { type Avatar, AvatarImage, childAvatarTintColorKey } from './AvatarImage'
@@ -19,7 +19,6 @@ interface Shared extends ViewProps {
   /** Beside the second line, e.g. the screen's buttons. */
   infoChildren?: ReactNode
   onPressAvatar?: Press
-  ui?: Ui
 }
 export interface HeaderProps extends Shared {
   childKey: string | null | undefined
@@ -41,10 +40,9 @@ export function Header({
   navigation,
   nowDt,
   onPressAvatar,
-  ui: given,
   ...props
 }: HeaderProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const rootModel = useRootModel()
   const index = childz?.findIndex(({ key }) => key === childKey) ?? -1
   const child = childz?.[index]
@@ -72,7 +70,6 @@ export function Header({
       onPressAvatar={onPressAvatar ?? openSettings}
       onPressLabel={openOther}
       tintColor={ui.std.color[childAvatarTintColorKey(Math.max(0, index)) ?? '']}
-      ui={ui}
     />
   )
 }
@@ -102,10 +99,9 @@ export function HeaderView({
   onPressLabel,
   style,
   tintColor,
-  ui: given,
   ...props
 }: HeaderViewProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const { std } = ui
   const canSwitch = Boolean(childKey && multiChild)
   return (

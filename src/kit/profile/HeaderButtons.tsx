@@ -15,19 +15,11 @@ interface BadgeProps extends ViewProps {
   badgeStyle?: Style
   /** False: a plain dot. */
   displayCount?: boolean
-  ui?: Ui
 }
 
 /** Its content with a count at the upper right corner. */
-export function HeaderInfoBadgeWrapper({
-  badge,
-  badgeStyle,
-  children,
-  displayCount = true,
-  ui: given,
-  ...props
-}: BadgeProps) {
-  const ui = useUi({ ui: given })
+export function HeaderInfoBadgeWrapper({ badge, badgeStyle, children, displayCount = true, ...props }: BadgeProps) {
+  const ui = useUi()
   return (
     <View {...props}>
       {children}
@@ -49,7 +41,7 @@ export const toBadgeText = (badge: ReactNode, ui: Pick<Ui, 'char'>): ReactNode =
   typeof badge !== 'number' ? badge : badge < 10 ? number(badge) : ui.char.star
 
 export function HeaderInfoShareButton({ icon, label = 'Share', style, ...props }: InfoButtonProps) {
-  const { color } = useUi(props)
+  const { color } = useUi()
   return (
     <HeaderInfoButton
       accessibilityLabel={label}

@@ -6,7 +6,7 @@ import type { Navigation, ScreenProps } from '~/navigation'
 import { Text, View } from '~/platform/ui'
 import { Sep as Line } from '~/ui/Sep'
 import { TouchableView } from '~/ui/touchable'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { sans, serif } from '../detail/text'
 import { type Avatar, AvatarImage } from './AvatarImage'
 import { SelectGap, SelectScreen } from './SelectScreen'
@@ -33,7 +33,6 @@ export const childzToItems = (
 
 /** The sheet that the header's name opens. */
 export function SelectChildScreen({ navigation, route }: ScreenProps<'/select/child'>) {
-  const ui = useUi()
   const { childz, rootModel } = useChildz()
   const { childAvatarz } = useChildAvatarz()
   const { userSelf } = useUserSelf()
@@ -44,7 +43,7 @@ export function SelectChildScreen({ navigation, route }: ScreenProps<'/select/ch
       data={childzToItems(childz, childAvatarz)}
       navigation={navigation}
       onChange={(to) => switchChild({ childz, from: route.params?.childKey, navigation, rootModel, to })}
-      renderItem={({ item }) => <ChildRow item={item} ui={ui} userSelf={userSelf} />}
+      renderItem={({ item }) => <ChildRow item={item} userSelf={userSelf} />}
     />
   )
 }
@@ -58,7 +57,7 @@ export function SelectChildScreenInline({ navigation }: { navigation: Pick<Navig
   const { userSelf } = useUserSelf()
   return (
     <View>
-      <Line ui={ui} />
+      <Line />
       {childzToItems(childz ?? [], childAvatarz).map((item) => (
         <Fragment key={item.key}>
           <TouchableView
@@ -66,16 +65,17 @@ export function SelectChildScreenInline({ navigation }: { navigation: Pick<Navig
             style={{ backgroundColor: ui.color.whiteSurface, touchColor: ui.color.grayLight }}
             testID={`select_${item.key}`}
           >
-            <ChildRow arrow item={item} ui={ui} userSelf={userSelf} />
+            <ChildRow arrow item={item} userSelf={userSelf} />
           </TouchableView>
-          <Line ui={ui} />
+          <Line />
         </Fragment>
       ))}
     </View>
   )
 }
 
-export function ChildRow({ arrow, item, ui, userSelf }: { arrow?: boolean; item: Row; ui: Ui; userSelf: Self }) {
+export function ChildRow({ arrow, item, userSelf }: { arrow?: boolean; item: Row; userSelf: Self }) {
+  const ui = useUi()
   const { childAvatar, childIndex, childTypeKey, name } = item
   const isPregnancy = childTypeKey === 'PREGNANCY'
   const subtitle = isPregnancy

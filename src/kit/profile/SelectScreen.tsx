@@ -11,7 +11,7 @@ import {
 } from '~/platform/ui'
 import type { Style } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { sans } from '../detail/text'
 
 interface Item {
@@ -22,11 +22,10 @@ interface SheetProps extends ViewProps {
   navigation: { goBack(): void }
   /** Below the content. */
   footerChildren?: ReactNode
-  ui?: Ui
 }
 export interface SelectScreenProps<T extends Item>
   extends Omit<FlatListProps<T>, 'data' | 'renderItem' | 'style'>,
-    Pick<SheetProps, 'navigation' | 'footerChildren' | 'ui'> {
+    Pick<SheetProps, 'navigation' | 'footerChildren'> {
   data: readonly T[]
   onChange?: (key: string) => void
   /** The rows have controls of their own. */
@@ -42,10 +41,9 @@ export function SelectScreen<T extends Item>({
   navigation,
   onChange,
   renderItem,
-  ui: given,
   ...props
 }: SelectScreenProps<T>) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const choose = (key: string) => {
     if (diabledOnPress) return
     // the sheet goes first: what the choice opens must lie above the screen beneath it
@@ -53,7 +51,7 @@ export function SelectScreen<T extends Item>({
     onChange?.(key)
   }
   return (
-    <SelectSheet footerChildren={footerChildren} navigation={navigation} ui={ui}>
+    <SelectSheet footerChildren={footerChildren} navigation={navigation}>
       <FlatList<T>
         ItemSeparatorComponent={SelectGap}
         bounces={false}
@@ -87,8 +85,8 @@ export function SelectScreen<T extends Item>({
 }
 
 /** A white panel at the bottom, as high as its content but never over the upper part, where a press closes it. */
-export function SelectSheet({ children, footerChildren, navigation, style, ui: given, ...props }: SheetProps) {
-  const ui = useUi({ ui: given })
+export function SelectSheet({ children, footerChildren, navigation, style, ...props }: SheetProps) {
+  const ui = useUi()
   return (
     <SafeAreaView safeAreaInset={notBottom} style={{ flex: 1 }}>
       <TouchableView

@@ -3,7 +3,7 @@ import { Image, TextInput, type TextInputProps, type TextInputRef, View } from '
 import { image } from '~/static'
 import { DismissKeyboardIav } from '~/ui/keyboardIav'
 import { TouchableView } from '~/ui/touchable'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 
 /** How the keyboard treats what is typed. */
 export interface SearchInputSettings
@@ -15,7 +15,6 @@ interface Props extends SearchInputSettings, Pick<TextInputProps, 'onBlur' | 'on
   /** Gets null for an empty text. */
   onChange: (text: string | null) => void
   ref?: Ref<TextInputRef>
-  ui?: Ui
 }
 
 /** The field at the head of a search list, for finding a name and for typing a new one. */
@@ -25,11 +24,10 @@ export function SearchInput({
   onChange,
   placeholder,
   spellCheck = true,
-  ui: given,
   value,
   ...input
 }: Props) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const { charcoal50, kuviBlueWhite, whiteSurface } = ui.color
   return (
     <View style={[box, { backgroundColor: whiteSurface, borderColor: ui.color.grayLight }]}>
@@ -55,7 +53,6 @@ export function SearchInput({
           onPress={() => onChange(null)}
           style={clear}
           testID={input.testID && `${input.testID}!clear`}
-          ui={ui}
         >
           <Image source={closeImage} style={{ height: 18, tintColor: charcoal50, width: 18 }} />
         </TouchableView>

@@ -4,7 +4,6 @@ import { SectionListHeader } from '~/component'
 import { SafeAreaSectionList, type SectionListRef, type TextInputRef, View, type ViewProps } from '~/platform/ui'
 import { IavButton } from '~/ui/keyboardIav'
 import type { Style } from '~/ui/style'
-import { type Ui, useUi } from '~/ui/uiConfig'
 import { SearchInput, type SearchInputSettings } from './SearchInput'
 import { SearchListAddItem, SearchListItem } from './SearchListItem'
 import {
@@ -35,7 +34,6 @@ interface BaseProps<Item extends SearchItem> extends SearchInputSettings, Omit<V
   renderItemIcon?: (item: { key: string; value: boolean }) => ReactNode
   style?: Style
   ref?: Ref<SearchListRef>
-  ui?: Ui
 }
 export interface SearchListMultiProps<Item extends SearchItem = SearchItem> extends BaseProps<Item> {
   /** In the order of selection. */
@@ -83,11 +81,9 @@ export function SearchListMulti<Item extends SearchItem = SearchItem>({
   style,
   tagBase,
   textContentType,
-  ui: given,
   value,
   ...outer
 }: SearchListMultiProps<Item>) {
-  const ui = useUi({ ui: given })
   const items = data ?? (noItems as readonly Item[])
   const selected = value ?? noNames
   const [isSearching, setSearching] = useState(false)
@@ -136,15 +132,9 @@ export function SearchListMulti<Item extends SearchItem = SearchItem>({
 
   const renderItem = ({ item: row }: { item: SearchRow }) =>
     row.isNew ? (
-      <SearchListAddItem onPress={handlePress} row={row} ui={ui} />
+      <SearchListAddItem onPress={handlePress} row={row} />
     ) : (
-      <SearchListItem
-        onPress={handlePress}
-        renderIcon={renderItemIcon}
-        row={row}
-        ui={ui}
-        value={selected.includes(row.name)}
-      />
+      <SearchListItem onPress={handlePress} renderIcon={renderItemIcon} row={row} value={selected.includes(row.name)} />
     )
 
   return (
@@ -168,7 +158,6 @@ export function SearchListMulti<Item extends SearchItem = SearchItem>({
           spellCheck={spellCheck}
           testID="search"
           textContentType={textContentType}
-          ui={ui}
           value={query}
         />
         {isSearching && (
@@ -177,7 +166,6 @@ export function SearchListMulti<Item extends SearchItem = SearchItem>({
             onPress={() => input.current?.blur()}
             tagClick={tagBase && `clearSearch_${tagBase}`}
             testID="cancelSearch"
-            ui={ui}
           />
         )}
       </View>
@@ -189,9 +177,7 @@ export function SearchListMulti<Item extends SearchItem = SearchItem>({
         keyboardShouldPersistTaps="always"
         ref={list}
         renderItem={renderItem}
-        renderSectionHeader={({ section }) =>
-          section.label ? <SectionListHeader label={section.label} ui={ui} /> : null
-        }
+        renderSectionHeader={({ section }) => (section.label ? <SectionListHeader label={section.label} /> : null)}
         safeAreaInset={notTop}
         sections={sections}
         stickySectionHeadersEnabled

@@ -2,13 +2,12 @@ import { memo, type ReactNode } from 'react'
 import { RadioMark } from '~/component/choice/RadioMark'
 import { Text, View } from '~/platform/ui'
 import { TouchableView } from '~/ui/touchable'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import type { Match, SearchRow } from './sections'
 
 interface RowProps {
   row: SearchRow
   onPress: (row: SearchRow) => void
-  ui?: Ui
 }
 interface ItemProps extends RowProps {
   value: boolean
@@ -16,7 +15,7 @@ interface ItemProps extends RowProps {
 }
 
 /** A name to select. */
-export const SearchListItem = memo(function SearchListItem({ onPress, renderIcon, row, ui, value }: ItemProps) {
+export const SearchListItem = memo(function SearchListItem({ onPress, renderIcon, row, value }: ItemProps) {
   const { info, name } = row
   const icon = renderIcon?.({ key: name, value })
   return (
@@ -26,27 +25,26 @@ export const SearchListItem = memo(function SearchListItem({ onPress, renderIcon
       info={info}
       label={name}
       onPress={() => onPress(row)}
-      ui={ui}
       value={value}
     >
-      <Emphasised match={row.match} text={name} ui={ui} />
+      <Emphasised match={row.match} text={name} />
     </RadioButtonRow>
   )
 })
 
 /** Takes over what was typed. */
-export const SearchListAddItem = memo(function SearchListAddItem({ onPress, row, ui }: RowProps) {
+export const SearchListAddItem = memo(function SearchListAddItem({ onPress, row }: RowProps) {
   const label = `Add “${row.name}”`
   return (
-    <RadioButtonRow label={label} onPress={() => onPress(row)} ui={ui} value={false}>
+    <RadioButtonRow label={label} onPress={() => onPress(row)} value={false}>
       {label}
     </RadioButtonRow>
   )
 })
 
 /** What was found stands out from the rest of the name. */
-function Emphasised({ match, text, ui: given }: { match: Match | undefined; text: string; ui: Ui | undefined }) {
-  const { color } = useUi({ ui: given })
+function Emphasised({ match, text }: { match: Match | undefined; text: string }) {
+  const { color } = useUi()
   if (!match) return text
   const end = match.at + match.length
   const dimmed = { color: color.charcoal50 }
@@ -66,12 +64,11 @@ interface FrameProps {
   label: string
   onPress: () => void
   value: boolean
-  ui: Ui | undefined
   children: ReactNode
 }
 
-function RadioButtonRow({ accessibilityState, children, icon, info, label, onPress, ui: given, value }: FrameProps) {
-  const ui = useUi({ ui: given })
+function RadioButtonRow({ accessibilityState, children, icon, info, label, onPress, value }: FrameProps) {
+  const ui = useUi()
   const { grayLight, kuviBlueWhite, whiteSurface } = ui.color
   return (
     <TouchableView
@@ -81,7 +78,6 @@ function RadioButtonRow({ accessibilityState, children, icon, info, label, onPre
       onPress={onPress}
       style={[frame, { backgroundColor: whiteSurface, borderBottomColor: grayLight }]}
       testID={label}
-      ui={ui}
     >
       {icon ? <View style={{ marginRight: 12 }}>{icon}</View> : null}
       <View style={{ flex: 1, marginRight: 12 }}>
@@ -103,7 +99,7 @@ function RadioButtonRow({ accessibilityState, children, icon, info, label, onPre
           </Text>
         ) : null}
       </View>
-      <RadioMark ui={ui} value={value} />
+      <RadioMark value={value} />
     </TouchableView>
   )
 }

@@ -13,8 +13,8 @@ export interface ButtonRowProps extends Omit<TouchableViewProps, 'children'> {
 }
 
 /** A line of a card that leads on. */
-export function ButtonRow({ expandArrow, label, style, textStyle, ui: given, ...props }: ButtonRowProps) {
-  const ui = useUi({ ui: given })
+export function ButtonRow({ expandArrow, label, style, textStyle, ...props }: ButtonRowProps) {
+  const ui = useUi()
   return (
     <TouchableView {...props} style={[row, { touchColor: ui.color.grayLight }, style]}>
       <Text numberOfLines={1} style={[sans(ui, 14), { flex: 1 }, textStyle]}>

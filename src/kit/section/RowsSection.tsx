@@ -2,7 +2,7 @@ import { Fragment, useRef } from 'react'
 import { Text, View } from '~/platform/ui'
 import type { DetailRecord } from '~/track/types'
 import { TouchableView } from '~/ui/touchable'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { char } from '~/util/char'
 import { DetailRowBase, DetailSep, Photo, sans, serif } from '../detail'
 import { ButtonRow } from './ButtonRow'
@@ -27,7 +27,6 @@ export function RowsSection({ actions, familyKey, loading, section, tagBase, tes
       onPressAdd={() => actions.add(section)}
       tagBase={tagBase}
       testID={testID}
-      ui={ui}
     >
       {lone ? (
         <SectionHeader
@@ -38,7 +37,6 @@ export function RowsSection({ actions, familyKey, loading, section, tagBase, tes
           style={{ paddingBottom: 41 }}
           tagBase={tagBase}
           trailing={lone.trailing}
-          ui={ui}
         />
       ) : loading ? (
         <View style={{ height: 132 }} />
@@ -47,7 +45,7 @@ export function RowsSection({ actions, familyKey, loading, section, tagBase, tes
         <View style={{ paddingTop: 8 }}>
           {itemz.map((item, index) => (
             <Fragment key={`${item.trackTypeKey} ${item.fieldKey}`}>
-              {index > 0 && <DetailSep ui={ui} />}
+              {index > 0 && <DetailSep />}
               <TouchableView
                 onPress={item.isEmpty ? showHow : () => actions.openRow(section, item)}
                 style={{ touchColor: item.isEmpty ? 'transparent' : ui.color.grayLight }}
@@ -59,7 +57,6 @@ export function RowsSection({ actions, familyKey, loading, section, tagBase, tes
                   item={item}
                   onPressPhoto={() => actions.openPhoto(item.trackKey)}
                   tagBase={tagBase}
-                  ui={ui}
                 />
               </TouchableView>
             </Fragment>
@@ -68,7 +65,7 @@ export function RowsSection({ actions, familyKey, loading, section, tagBase, tes
       )}
       {(loading || (section.hasMore && section.nav)) && !lone && (
         <>
-          <DetailSep ui={ui} />
+          <DetailSep />
           <ButtonRow
             disabled={loading}
             label={loading ? '' : `Show${char.nbsp}All`}
@@ -76,7 +73,6 @@ export function RowsSection({ actions, familyKey, loading, section, tagBase, tes
             tagClick={`activity_section_more_${tagBase}`}
             testID="more"
             textStyle={ui.style.actionText}
-            ui={ui}
           />
         </>
       )}
@@ -89,10 +85,10 @@ interface RowProps {
   familyKey: string | undefined
   onPressPhoto: () => void
   tagBase: string
-  ui: Ui
 }
 
-function SectionDetailRow({ familyKey, item, onPressPhoto, tagBase, ui }: RowProps) {
+function SectionDetailRow({ familyKey, item, onPressPhoto, tagBase }: RowProps) {
+  const ui = useUi()
   const { amount, detail, extra, extraNumberOfLines, isEmpty, label, photo } = item
   return (
     <DetailRowBase
@@ -102,7 +98,6 @@ function SectionDetailRow({ familyKey, item, onPressPhoto, tagBase, ui }: RowPro
       hideArrow={isEmpty}
       iconStyle={{ height: 48 }}
       style={[{ minHeight: 70 }, !label && { paddingBottom: 6, paddingTop: 8 }]}
-      ui={ui}
     >
       <View style={{ flex: 1, minWidth: 0 }}>
         <View style={{ alignItems: 'center', flexDirection: 'row' }}>
@@ -136,7 +131,6 @@ function SectionDetailRow({ familyKey, item, onPressPhoto, tagBase, ui }: RowPro
             photo={photo}
             style={{ alignSelf: 'flex-start', marginBottom: 12, marginTop: 4, maxHeight: 200 }}
             tagClick={`photo_activity_section_item_${tagBase}`}
-            ui={ui}
           />
         )}
       </View>

@@ -4,7 +4,7 @@ import { Image, type ImageProps, StyleSheet, Text, View, type ViewProps, type Vi
 import { image } from '~/static'
 import { partitionStyle, type Style } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 
 export interface PulseRef {
   startAnimation(): void
@@ -24,7 +24,6 @@ export interface SectionFrameProps extends Omit<ViewProps, 'style'> {
   headerIcon?: ImageProps['source']
   animatedButtonRef?: Ref<PulseRef>
   style?: Style
-  ui?: Ui
   children?: ReactNode
 }
 
@@ -42,10 +41,9 @@ export function SectionFrame({
   style,
   tagBase,
   timer,
-  ui: given,
   ...props
 }: SectionFrameProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const { color, std } = ui
   const [outer, inner] = partitionStyle(style, 'outer')
   const band = (!loading && colorKey && color[colorKey]) || color.warmNeutral
@@ -68,7 +66,7 @@ export function SectionFrame({
         </View>
         {children}
       </View>
-      {hasButton && !disableHeaderIconAnimation && <AnimatedButtonHint ref={animatedButtonRef} ui={ui} />}
+      {hasButton && !disableHeaderIconAnimation && <AnimatedButtonHint ref={animatedButtonRef} />}
       {hasButton && (
         <TouchableView
           accessibilityLabel={timer ? 'Timer' : 'Add'}
@@ -95,8 +93,8 @@ export function SectionFrame({
 }
 
 /** A ring of light that leads the eye to the button, once each time it is asked to. */
-export function AnimatedButtonHint({ ref, style, ui: given }: { ref?: Ref<PulseRef>; style?: Style; ui?: Ui }) {
-  const { color } = useUi({ ui: given })
+export function AnimatedButtonHint({ ref, style }: { ref?: Ref<PulseRef>; style?: Style }) {
+  const { color } = useUi()
   const [pulse, setPulse] = useState(0)
   useImperativeHandle(ref, () => ({ startAnimation: () => setPulse((count) => count + 1) }), [])
   const light = {

@@ -3,7 +3,7 @@ import { Text, View } from '~/platform/ui'
 import type { GetImageProps, SectionHeader as HeaderData } from '~/track/types'
 import type { Style } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { LabeledGraph, sans, serif } from '../detail'
 
 export interface SectionHeaderProps extends Omit<HeaderData, 'lastItem'> {
@@ -14,7 +14,6 @@ export interface SectionHeaderProps extends Omit<HeaderData, 'lastItem'> {
   tagBase: string
   trailingStyle?: Style
   style?: Style
-  ui?: Ui
 }
 
 /** The large line of a card: what happened last, or what runs now. */
@@ -25,10 +24,9 @@ export function SectionHeader({
   style,
   tagBase,
   trailingStyle,
-  ui: given,
   ...header
 }: SectionHeaderProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const { colorKey, empty, error, last, lastGraph, trailing } = header
   return (
     <TouchableView
@@ -46,18 +44,12 @@ export function SectionHeader({
           <View style={column}>
             <Text style={[serif(ui, 18), { lineHeight: 24 }, trailingStyle]}>{trailing}</Text>
             {lastGraph ? (
-              <LabeledGraph
-                color={colorKey && ui.color[colorKey]}
-                error={error}
-                label={last}
-                ui={ui}
-                value={lastGraph}
-              />
+              <LabeledGraph color={colorKey && ui.color[colorKey]} error={error} label={last} value={lastGraph} />
             ) : (
               last && <Text style={[sans(ui, 14), { lineHeight: 20 }]}>{last}</Text>
             )}
           </View>
-          <SectionPull {...header} ui={ui} />
+          <SectionPull {...header} />
         </>
       )}
     </TouchableView>
@@ -69,8 +61,8 @@ function SectionPull({
   lastTotal,
   lastTotalLabel,
   lastTotalUnit,
-  ui,
-}: Pick<SectionHeaderProps, 'lastTotal' | 'lastTotalLabel' | 'lastTotalUnit'> & { ui: Ui }) {
+}: Pick<SectionHeaderProps, 'lastTotal' | 'lastTotalLabel' | 'lastTotalUnit'>) {
+  const ui = useUi()
   if (!lastTotal) return null
   return (
     <View style={{ alignItems: 'center', flexShrink: 0, marginLeft: 8 }}>

@@ -2,7 +2,7 @@ import { Fragment, useRef, useState } from 'react'
 import { runAfterInteractions, Text, View } from '~/platform/ui'
 import type { NextReminder } from '~/track/types'
 import { TouchableView } from '~/ui/touchable'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { char } from '~/util/char'
 import { DetailRow, DetailSep, sans } from '../detail'
 import type { HomeActions } from './actions'
@@ -59,7 +59,6 @@ export function SummarySection({
       tagBase={tagBase}
       testID={testID}
       timer={timer}
-      ui={ui}
     >
       <SectionHeader
         colorKey={colorKey}
@@ -75,19 +74,12 @@ export function SummarySection({
         onPress={pressHeader}
         tagBase={tagBase}
         trailing={section.trailing}
-        ui={ui}
       />
       {!loading &&
         nextz.map((item) => (
-          <NextRow
-            item={item}
-            key={item.key}
-            onPress={() => actions.openTarget(item.navTarget)}
-            tagBase={tagBase}
-            ui={ui}
-          />
+          <NextRow item={item} key={item.key} onPress={() => actions.openTarget(item.navTarget)} tagBase={tagBase} />
         ))}
-      {(itemz.length > 0 || prevHint) && <DetailSep ui={ui} />}
+      {(itemz.length > 0 || prevHint) && <DetailSep />}
       {itemz.length === 0 && prevHint && <ButtonRow {...older} label="View History" />}
       {itemz.length > 0 && (
         <>
@@ -100,13 +92,12 @@ export function SummarySection({
             tagClick={`activity_section_more_${tagBase}`}
             testID="toggle"
             textStyle={ui.style.actionText}
-            ui={ui}
           />
           {isOpen && (
             <View>
               {itemz.map((item) => (
                 <Fragment key={item.trackKey}>
-                  <DetailSep ui={ui} />
+                  <DetailSep />
                   <TouchableView
                     onPress={() => actions.openItem(item)}
                     style={{ touchColor: ui.color.grayLight }}
@@ -123,7 +114,7 @@ export function SummarySection({
                   </TouchableView>
                 </Fragment>
               ))}
-              {prevHint && <DetailSep ui={ui} />}
+              {prevHint && <DetailSep />}
               {prevHint && <ButtonRow {...older} label={`Entries before ${prevHint}`} />}
             </View>
           )}
@@ -133,10 +124,11 @@ export function SummarySection({
   )
 }
 
-function NextRow({ item, onPress, tagBase, ui }: { item: NextReminder; onPress: () => void; tagBase: string; ui: Ui }) {
+function NextRow({ item, onPress, tagBase }: { item: NextReminder; onPress: () => void; tagBase: string }) {
+  const ui = useUi()
   return (
     <>
-      <DetailSep ui={ui} />
+      <DetailSep />
       <TouchableView
         disabled={!item.navTarget}
         onPress={onPress}

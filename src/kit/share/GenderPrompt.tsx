@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { Button } from '~/component'
 import { Text, View, type ViewProps } from '~/platform/ui'
 import type { Style } from '~/ui/style'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { sans } from '../detail/text'
 
 export interface GenderPromptProps extends Omit<ViewProps, 'style'> {
@@ -11,26 +11,17 @@ export interface GenderPromptProps extends Omit<ViewProps, 'style'> {
   onPressAdd?: () => void
   tagClick?: string
   style?: Style
-  ui?: Ui
 }
 
 /** Growth charts differ by sex: asks for it where it is missing. */
-export function GenderPrompt({
-  children,
-  labelAdd,
-  onPressAdd,
-  style,
-  tagClick,
-  ui: given,
-  ...props
-}: GenderPromptProps) {
-  const ui = useUi({ ui: given })
+export function GenderPrompt({ children, labelAdd, onPressAdd, style, tagClick, ...props }: GenderPromptProps) {
+  const ui = useUi()
   return (
     <View {...props} style={[card, { backgroundColor: ui.color.whiteSurface, borderColor: ui.color.grayLight }, style]}>
       <Text style={[sans(ui, 16), { lineHeight: 22 }]}>
         {children ?? 'Add your child’s sex to display the matching growth charts.'}
       </Text>
-      <Button label={labelAdd ?? 'Add Now'} onPress={onPressAdd} secondary style={button} tagClick={tagClick} ui={ui} />
+      <Button label={labelAdd ?? 'Add Now'} onPress={onPressAdd} secondary style={button} tagClick={tagClick} />
     </View>
   )
 }

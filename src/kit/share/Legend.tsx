@@ -1,6 +1,6 @@
 import { Text, View, type ViewProps } from '~/platform/ui'
 import { partitionStyle, type Style } from '~/ui/style'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { sans } from '../detail/text'
 
 export interface LegendEntry extends Omit<ViewProps, 'style'> {
@@ -13,12 +13,11 @@ export interface LegendProps extends Omit<ViewProps, 'style'> {
   pillStyle?: Style
   /** Its text part is the labels'. */
   style?: Style
-  ui?: Ui
 }
 
 /** What the colours of a graph mean. */
-export function Legend({ data = [], itemStyle, pillStyle, style, ui: given, ...props }: LegendProps) {
-  const ui = useUi({ ui: given })
+export function Legend({ data = [], itemStyle, pillStyle, style, ...props }: LegendProps) {
+  const ui = useUi()
   const [textStyle, rowStyle] = partitionStyle(style, 'text')
   return (
     <View {...props} style={[row, rowStyle]}>

@@ -5,18 +5,16 @@ import type { ImageSource } from '~/static'
 import { moon } from '~/static/logoPath'
 import { Sep } from '~/ui/Sep'
 import { partitionStyle, type Style } from '~/ui/style'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { sans, serif } from '../detail/text'
 
 interface Props extends Omit<ViewProps, 'style'> {
   style?: Style
-  /** Pictures that leave the app are always drawn by day. */
-  ui?: Ui
 }
 
 /** The ground of a picture that is shared: a card, and below it whose app it comes from. */
-export function SocialShareFrame({ children, style, ui: given, ...props }: Props) {
-  const ui = useUi({ ui: given })
+export function SocialShareFrame({ children, style, ...props }: Props) {
+  const ui = useUi()
   const { barnRed, creamDark, kuviBlueWhite, warmNeutral } = ui.color
   return (
     <View {...props} style={[ground, { backgroundColor: creamDark }, style]}>
@@ -51,8 +49,8 @@ interface CardBodyProps extends Props {
 }
 
 /** What stands on the card: title, headline, the shared content, a footer. */
-export function SocialShareCardBody({ children, headline, info, label, style, ui: given, ...props }: CardBodyProps) {
-  const ui = useUi({ ui: given })
+export function SocialShareCardBody({ children, headline, info, label, style, ...props }: CardBodyProps) {
+  const ui = useUi()
   const [inner, outer] = partitionStyle(style, 'layoutInner')
   const heading = { fontFamily: ui.fontFamily.serif }
   return (
@@ -72,7 +70,7 @@ export function SocialShareCardBody({ children, headline, info, label, style, ui
       </View>
       {info && (
         <>
-          <Sep ui={ui} />
+          <Sep />
           <FittedText size={12} style={[sans(ui, 12), { paddingHorizontal: 12, paddingVertical: 10 }]}>
             {info}
           </FittedText>

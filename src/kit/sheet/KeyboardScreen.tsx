@@ -3,6 +3,6 @@ import { useUi } from '~/ui/uiConfig'
 
 /** The app's screen as editors use it: the open field stays above the keyboard. */
 export function KeyboardScreen({ errorStyle, style, ...props }: ScreenFrameProps) {
-  const ground = { backgroundColor: useUi(props).color.warmNeutral }
+  const ground = { backgroundColor: useUi().color.warmNeutral }
   return <BaseScreen keyboardAvoiding {...props} errorStyle={[ground, errorStyle]} style={[ground, style]} />
 }

@@ -1,6 +1,7 @@
 import { type ReactNode, type RefObject, useEffect, useRef, useState } from 'react'
 import { HorizontalPager, runAfterInteractions, View } from '~/platform/ui'
 import type { ScreenFrameProps } from '~/ui/Screen'
+import { useUi } from '~/ui/uiConfig'
 import { KeyboardScreen } from './KeyboardScreen'
 import { Sheet, type SheetProps } from './Sheet'
 
@@ -47,9 +48,9 @@ export function ScreenSheet({
   sheetHeaderTitleStyle,
   style,
   title,
-  ui,
   ...screen
 }: ScreenSheetProps) {
+  const ui = useUi()
   const resetRefOf = usePageResets(screenPagerKey ?? null, onReset)
   const isReady = useIsStill()
   const onDone = () => onChangeScreenPagerKey?.(null)
@@ -61,7 +62,7 @@ export function ScreenSheet({
   const pageHeader = { headerBackOnPress: goBack, headerBackType: 'back', headerRightTitle: false } as const
 
   const form = (
-    <KeyboardScreen {...screen} safeAreaInset={safeAreaInset} style={style} ui={ui}>
+    <KeyboardScreen {...screen} safeAreaInset={safeAreaInset} style={style}>
       {children}
     </KeyboardScreen>
   )

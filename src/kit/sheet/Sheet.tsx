@@ -26,10 +26,9 @@ export function Sheet({
   navigationOptions: options = {},
   onDismiss,
   style,
-  ui: theme,
   ...header
 }: SheetProps) {
-  const ui = useUi({ ui: theme })
+  const ui = useUi()
   const { backgroundColor = ui.color.warmNeutral } = flattenStyle(style) ?? {}
   const title = header.title ?? (typeof options.title === 'string' ? options.title : undefined)
   return (
@@ -54,7 +53,6 @@ export function Sheet({
             navigation={navigation}
             style={[corners, options.headerStyle as Style, headerStyle]}
             title={title}
-            ui={ui}
           />
           {children}
         </View>

@@ -6,7 +6,7 @@ import { Image, type LayoutChangeEvent, Text, View } from '~/platform/ui'
 import { image } from '~/static'
 import { flattenStyle, omitStyle, pickStyle, type Style } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 
 export interface SheetHeaderProps {
   title?: string
@@ -21,7 +21,6 @@ export interface SheetHeaderProps {
   navigation?: NavigationLike
   /** `color` and `disabledColor` are those of the buttons. */
   style?: Style | (Style & { disabledColor?: string })
-  ui?: Ui
 }
 
 /** The bar at the top of a sheet: the way out on the left, the title, and what finishes the sheet on the right. */
@@ -35,9 +34,8 @@ export function SheetHeader({
   sheetHeaderTitleStyle,
   style,
   title,
-  ui: given,
 }: SheetHeaderProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const look: ReturnType<typeof flattenStyle> & { disabledColor?: string } = flattenStyle(style) ?? {}
   const { color = ui.color.kuviBlueDark, disabledColor = ui.color.charcoal50, touchColor = ui.color.charcoal20 } = look
   const testID = (button: string) => headerRouteNameTestID({ navigation }, button)

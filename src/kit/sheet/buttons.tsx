@@ -10,16 +10,10 @@ export const InsetButton = ({ style, ...props }: ButtonProps) => (
 )
 
 /** Removes a picked value; stands at the end of its row. */
-export function DeleteRowButton({ style, ui: given, ...props }: Omit<TouchableViewProps, 'children'>) {
-  const ui = useUi({ ui: given })
+export function DeleteRowButton({ style, ...props }: Omit<TouchableViewProps, 'children'>) {
+  const ui = useUi()
   return (
-    <TouchableView
-      accessibilityLabel="Remove"
-      accessibilityRole="button"
-      hitSlop={{ left: 16, right: 8 }}
-      {...props}
-      ui={ui}
-    >
+    <TouchableView accessibilityLabel="Remove" accessibilityRole="button" hitSlop={{ left: 16, right: 8 }} {...props}>
       <View style={[{ alignItems: 'center', height: 60, justifyContent: 'center', minHeight: 44 }, style]}>
         <Image source={image('symbol_close')} style={{ height: 20, tintColor: ui.color.kuviBlueWhite, width: 20 }} />
       </View>

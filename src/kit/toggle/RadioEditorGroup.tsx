@@ -16,7 +16,6 @@ export interface RadioEditorGroupProps
   /** Gets null when nothing is left. */
   onChange?: (value: string[] | null) => void
   editing?: boolean
-  ui?: Ui
 }
 
 /** Any number of a few things, a row each. */
@@ -28,11 +27,10 @@ export function RadioEditorGroup({
   onChange,
   onEditing,
   tagClick,
-  ui: given,
   value,
   ...props
 }: RadioEditorGroupProps) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   return (
     <View {...props}>
       {data.map(({ getImageProps, value: key, ...row }) => (
@@ -48,7 +46,6 @@ export function RadioEditorGroup({
             icon={getImageProps && <MultiImage imageProps={getImageProps(ui)} style={icon} />}
             label={row.label ?? key}
             onChange={onChange && (() => onChange(toggleOf(data, value, key)))}
-            ui={ui}
             value={value?.includes(key) ?? false}
           />
         </Fragment>

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
-import { PixelRatio, Text, View } from '~/platform/ui'
+import { getFontScale, Text, View } from '~/platform/ui'
 import { flattenStyle, omitStyle, partitionStyle, pickStyle, type Style } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { clamp } from '~/util/value'
 import { byState, type ToggleProps, toTouchable } from './ToggleProps'
 
@@ -14,16 +14,16 @@ export interface ToggleButtonProps extends ToggleProps {
 }
 
 /** A large circle with a word in it. */
-export function ToggleButton({ children, style, valueStyle, ui: given, ...toggle }: ToggleButtonProps) {
-  const ui = useUi({ ui: given })
+export function ToggleButton({ children, style, valueStyle, ...toggle }: ToggleButtonProps) {
+  const ui = useUi()
   const on = toggle.value === true
   const own = flattenStyle([style, byState(valueStyle, on)]) ?? {}
   const accent = own.color ?? ui.color.kuviBlueLight
   const surface = own.backgroundColor ?? (on ? ui.std : ui).color.whiteSurface
-  const size = 80 * clamp(PixelRatio.getFontScale(), 1, 1.667)
+  const size = 80 * clamp(getFontScale(), 1, 1.667)
   return (
     <TouchableView
-      {...toTouchable(toggle, ui)}
+      {...toTouchable(toggle)}
       style={[
         circle,
         {
@@ -60,19 +60,18 @@ export interface ToggleGroupProps {
   itemStyle?: Style
   /** What concerns the inside, such as its padding, is for the row of buttons. */
   style?: Style
-  ui?: Ui
 }
 
 /** A row of such circles with what is wrong with the choice. */
-export function ToggleGroup({ data, error, errorStyle, style, ui: given }: ToggleGroupProps) {
-  const ui = useUi({ ui: given })
+export function ToggleGroup({ data, error, errorStyle, style }: ToggleGroupProps) {
+  const ui = useUi()
   const [outer, inner] = partitionStyle(style, 'outer')
   return (
     <View style={[{ backgroundColor: ui.color.whiteSurface, paddingVertical: 16 }, outer]}>
       <View style={[row, inner]}>
         {data.map((item, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: an item is its position
-          <ToggleButton key={index} ui={ui} {...item} />
+          <ToggleButton key={index} {...item} />
         ))}
       </View>
       {error ? (

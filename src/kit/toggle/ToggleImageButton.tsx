@@ -4,7 +4,7 @@ import { Image, type ImageProps, Text, View } from '~/platform/ui'
 import type { ImageSource } from '~/static'
 import { partitionStyle, type Style } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import { type ByState, byState, type ToggleProps, toTouchable } from './ToggleProps'
 
 interface CircleProps extends ToggleProps {
@@ -54,18 +54,17 @@ function ToggleCircle({
   imageContainerStyle,
   large,
   style,
-  ui: given,
   valueImageContainerStyle,
   valueStyle,
   ...toggle
 }: CircleProps & { children?: ReactNode }) {
-  const ui = useUi({ ui: given })
+  const ui = useUi()
   const on = toggle.value === true
   const size = large ? 70 : 54
   const [textStyle, outer] = partitionStyle([style, byState(valueStyle, on)], 'text')
   const look = on ? { backgroundColor: ui.color.whiteSurface, borderColor: ui.color.kuviBlueWhite } : off
   return (
-    <TouchableView {...toTouchable(toggle, ui)} style={[tile, outer]}>
+    <TouchableView {...toTouchable(toggle)} style={[tile, outer]}>
       <View
         style={[
           circle,
@@ -102,11 +101,10 @@ export interface ToggleImageGroupProps {
   /** For all items; each has its own size without it. */
   large?: boolean
   style?: Style
-  ui?: Ui
 }
 
 /** Rows of such circles. */
-export function ToggleImageGroup({ data, itemStyle, large, style, ui, ...props }: ToggleImageGroupProps) {
+export function ToggleImageGroup({ data, itemStyle, large, style, ...props }: ToggleImageGroupProps) {
   // rows of like length: six are three and three, not five and a lonely one
   const width = `${100 / Math.ceil(data.length / Math.ceil(data.length / 5))}%` as const
   return (
@@ -117,7 +115,6 @@ export function ToggleImageGroup({ data, itemStyle, large, style, ui, ...props }
           <Toggle
             // biome-ignore lint/suspicious/noArrayIndexKey: an item is its position
             key={index}
-            ui={ui}
             {...item}
             large={large ?? item.large}
             style={[{ width }, item.style, itemStyle]}

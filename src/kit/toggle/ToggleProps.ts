@@ -1,6 +1,5 @@
 import type { Style } from '~/ui/style'
 import type { TouchableViewProps } from '~/ui/touchable'
-import type { Ui } from '~/ui/uiConfig'
 
 /** What looks different while a toggle is on and while it is off. */
 export type ByState<T> = { readonly true?: T; readonly false?: T }
@@ -15,15 +14,11 @@ export interface ToggleProps extends Omit<TouchableViewProps, 'children' | 'onPr
   valueStyle?: ByState<Style>
 }
 
-export const toTouchable = (
-  { label, onChange, value, valueStyle: _, ...props }: ToggleProps,
-  ui: Ui,
-): TouchableViewProps => ({
+export const toTouchable = ({ label, onChange, value, valueStyle: _, ...props }: ToggleProps): TouchableViewProps => ({
   accessibilityLabel: label?.replace(/\s+/g, ' '),
   // whether several may be on is the editor's matter
   accessibilityRole: 'checkbox',
   accessibilityState: { checked: value === true },
   ...props,
   onPress: onChange && (() => onChange(!value)),
-  ui,
 })

@@ -6,15 +6,14 @@ import { partitionStyle } from '~/ui/style'
 export const screenMargin = 20
 
 /** The app's frame around one column, which stays narrow enough to read on a wide screen. */
-export function ColumnScreen({ children, scroll = true, statusBar, style, ui, ...props }: ScreenFrameProps) {
+export function ColumnScreen({ children, scroll = true, statusBar, style, ...props }: ScreenFrameProps) {
   const [outer, inner] = partitionStyle(style, 'outer')
   return (
     <AppScreen
       {...props}
       scroll={scroll}
-      statusBar={statusBar ?? <StatusBar ui={ui} />}
+      statusBar={statusBar ?? <StatusBar />}
       style={[{ paddingBottom: 0, paddingTop: 0 }, outer]}
-      ui={ui}
     >
       <View style={[column, !scroll && fill, inner]}>{children}</View>
     </AppScreen>

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { Text, type TextProps, View } from '~/platform/ui'
 import { partitionStyle, type Style } from '~/ui/style'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 
 interface HeaderProps {
   title?: ReactNode
@@ -11,11 +11,10 @@ interface HeaderProps {
   infoStyle?: Style
   /** Its text part is for both texts. */
   style?: Style
-  ui?: Ui
 }
 
-export function ColumnHeader({ title, children = title, info, infoStyle, style, ui: given }: HeaderProps) {
-  const ui = useUi({ ui: given })
+export function ColumnHeader({ title, children = title, info, infoStyle, style }: HeaderProps) {
+  const ui = useUi()
   const [textStyle, boxStyle] = partitionStyle(style, 'text')
   return (
     <View style={[{ marginBottom: 16 }, boxStyle]}>
@@ -28,22 +27,17 @@ export function ColumnHeader({ title, children = title, info, infoStyle, style, 
       >
         {children}
       </Text>
-      {info ? (
-        <BodyText style={[{ marginBottom: 0, marginTop: 16 }, textStyle, infoStyle]} ui={ui}>
-          {info}
-        </BodyText>
-      ) : null}
+      {info ? <BodyText style={[{ marginBottom: 0, marginTop: 16 }, textStyle, infoStyle]}>{info}</BodyText> : null}
     </View>
   )
 }
 
 interface BodyTextProps extends Omit<TextProps, 'style'> {
   style?: Style
-  ui?: Ui
 }
 
-export function BodyText({ style, ui: given, ...props }: BodyTextProps) {
-  const ui = useUi({ ui: given })
+export function BodyText({ style, ...props }: BodyTextProps) {
+  const ui = useUi()
   return (
     <Text {...props} style={[body, { color: ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif }, style]} />
   )

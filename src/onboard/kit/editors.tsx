@@ -7,20 +7,19 @@ import {
 } from '~/component'
 import { Text, View } from '~/platform/ui'
 import { partitionStyle, type Style } from '~/ui/style'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 
 interface FieldProps {
   error?: ReactNode
   info?: ReactNode
   style?: Style
   testID?: string
-  ui?: Ui
 }
 
 /** Texts about the field stand under it, where a whole sentence fits. With `showsInfo` the field shows its `info` itself. */
 function withErrorBelow<P extends FieldProps>(Field: ComponentType<P>, showsInfo = false): ComponentType<P> {
   return function WithErrorBelow({ error, info, style, ...props }: P) {
-    const { color, fontFamily } = useUi(props)
+    const { color, fontFamily } = useUi()
     const { testID } = props
     const [outer, inner] = partitionStyle(style, 'outer')
     const text = [line, { fontFamily: fontFamily.sansSerif }]

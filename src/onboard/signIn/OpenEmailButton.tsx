@@ -25,7 +25,7 @@ const mailAppz = plat<MailApp[], MailApp[]>(
 
 /** Leads to the mail that was just sent; nothing where no mail app is known. */
 export function OpenEmailButton(props: ButtonProps) {
-  const { color } = useUi(props)
+  const { color } = useUi()
   const [offered, setOffered] = useState<readonly MailApp[]>([])
   useEffect(() => {
     Promise.all(mailAppz.map(({ url }) => platform.host.canOpenURL(url))).then(

@@ -1,7 +1,7 @@
 import { View } from '~/platform/ui'
 import type { Style } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 
 interface Props {
   /** One dot an item, which may bring its own look. */
@@ -10,11 +10,10 @@ interface Props {
   onChange: (index: number) => void
   style?: Style
   testID: string
-  ui?: Ui
 }
 
-export function CarouselIndicator({ data, value, onChange, style, testID, ui: given }: Props) {
-  const ui = useUi({ ui: given })
+export function CarouselIndicator({ data, value, onChange, style, testID }: Props) {
+  const ui = useUi()
   const { charcoal20, kuviBlueLight } = ui.color
   return (
     <View accessibilityRole="tablist" style={[{ flexDirection: 'row', height: 44 }, style]} testID={testID}>
@@ -33,7 +32,6 @@ export function CarouselIndicator({ data, value, onChange, style, testID, ui: gi
             onPress={() => !isSelected && onChange(index)}
             style={{ justifyContent: 'center' }}
             testID={`${testID}_${index}`}
-            ui={ui}
           >
             <View style={[dot, look]} />
           </TouchableView>

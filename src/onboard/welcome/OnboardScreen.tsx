@@ -4,17 +4,16 @@ import { buildVariant, versionCode, versionName } from '~/native/device'
 import type { ScreenProps } from '~/navigation'
 import { alert, LinearGradient, ScrollView, type ScrollViewRef, View, type ViewStyle } from '~/platform/ui'
 import { useReducedMotion } from '~/router/useMotion'
-import { type Ui, useUi } from '~/ui/uiConfig'
+import { Themed, useUi } from '~/ui/uiConfig'
 import { ColumnScreen, screenMargin } from '../kit'
 import { logInLabel } from '../signIn/fields'
 import { CarouselIndicator } from './CarouselIndicator'
 import { Paging } from './Paging'
-import type { SlideProps } from './Slide'
 import { SlideSplash } from './SlideSplash'
 
 // the others show what can be recorded, and come with all of its pictures while the first one is looked at
 const later = (name: 'SlideActivity' | 'SlideCaregiver' | 'SlideSchedule' | 'SlideDark') =>
-  lazy<ComponentType<SlideProps>>(() =>
+  lazy<ComponentType>(() =>
     import('./laterSlides').then(
       (slides) => ({ default: slides[name] }),
       // without a network, the ways in below still say what is wrong
@@ -45,60 +44,59 @@ export function OnboardScreen({ navigation }: ScreenProps<'/auth/onboard'>) {
   )
 
   return (
-    <ColumnScreen scroll={false} ui={ui}>
-      <View onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)} style={[area, usePlayState()]}>
-        <ScrollView
-          bounces={false}
-          contentContainerStyle={content}
-          horizontal
-          onScroll={({ nativeEvent }) => paging.scrolled(nativeEvent.contentOffset.x, width)}
-          ref={scrollView}
-          scrollEventThrottle={60}
-          showsHorizontalScrollIndicator={false}
-          style={[pages, { opacity: width ? 1 : 0 }]}
-          testID="carousel"
-        >
-          <View style={{ flexShrink: 1, height: 64 }} />
-          <View style={row}>
-            {slides.map((Slide, index) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: there are always the same slides
-              <View key={index} style={[page, { width }]} testID={`slide_${index}`}>
-                <Suspense>
-                  <Slide ui={ui} />
-                </Suspense>
-              </View>
-            ))}
-          </View>
-        </ScrollView>
-        <CarouselIndicator
-          data={dots}
-          onChange={(index) => scrollView.current?.scrollTo({ x: index * width, animated: true })}
-          style={indicator}
-          testID="carouselIndicator"
-          ui={ui}
-          value={selectedIndex}
+    <Themed ui={ui}>
+      <ColumnScreen scroll={false}>
+        <View onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)} style={[area, usePlayState()]}>
+          <ScrollView
+            bounces={false}
+            contentContainerStyle={content}
+            horizontal
+            onScroll={({ nativeEvent }) => paging.scrolled(nativeEvent.contentOffset.x, width)}
+            ref={scrollView}
+            scrollEventThrottle={60}
+            showsHorizontalScrollIndicator={false}
+            style={[pages, { opacity: width ? 1 : 0 }]}
+            testID="carousel"
+          >
+            <View style={{ flexShrink: 1, height: 64 }} />
+            <View style={row}>
+              {slides.map((Slide, index) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: there are always the same slides
+                <View key={index} style={[page, { width }]} testID={`slide_${index}`}>
+                  <Suspense>
+                    <Slide />
+                  </Suspense>
+                </View>
+              ))}
+            </View>
+          </ScrollView>
+          <CarouselIndicator
+            data={dots}
+            onChange={(index) => scrollView.current?.scrollTo({ x: index * width, animated: true })}
+            style={indicator}
+            testID="carouselIndicator"
+            value={selectedIndex}
+          />
+          <Edge side="left" />
+          <Edge side="right" />
+        </View>
+        <Button
+          label="Get Started"
+          onPress={() => navigation.navigate('/auth/registerLogIn')}
+          tagClick="next_onboard"
+          testID="next"
         />
-        <Edge side="left" ui={ui} />
-        <Edge side="right" ui={ui} />
-      </View>
-      <Button
-        label="Get Started"
-        onPress={() => navigation.navigate('/auth/registerLogIn')}
-        tagClick="next_onboard"
-        testID="next"
-        ui={ui}
-      />
-      <Button
-        label={logInLabel}
-        onLongPress={() => alert(version)}
-        onPress={() => navigation.navigate('/auth/logIn')}
-        secondary
-        style={{ marginTop: 8 }}
-        tagClick="login_onboard"
-        testID="logIn"
-        ui={ui}
-      />
-    </ColumnScreen>
+        <Button
+          label={logInLabel}
+          onLongPress={() => alert(version)}
+          onPress={() => navigation.navigate('/auth/logIn')}
+          secondary
+          style={{ marginTop: 8 }}
+          tagClick="login_onboard"
+          testID="logIn"
+        />
+      </ColumnScreen>
+    </Themed>
   )
 }
 OnboardScreen.navigationOptions = { headerShown: false }
@@ -106,7 +104,8 @@ OnboardScreen.navigationOptions = { headerShown: false }
 const version = `v${versionName} (${versionCode})${buildVariant === 'release' ? '' : ` ${buildVariant}`}`
 
 /** Neighbouring slides fade out at the edge of the screen. */
-function Edge({ side, ui }: { side: 'left' | 'right'; ui: Ui }) {
+function Edge({ side }: { side: 'left' | 'right' }) {
+  const ui = useUi()
   const { warmNeutral, warmNeutral00 } = ui.color
   const colors = side === 'left' ? [warmNeutral, warmNeutral00] : [warmNeutral00, warmNeutral]
   return (

@@ -1,19 +1,11 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, Text, View, type ViewStyle } from '~/platform/ui'
 import type { Style } from '~/ui/style'
-import { scr, type Ui } from '~/ui/uiConfig'
+import { scr, useUi } from '~/ui/uiConfig'
 import { screenMargin } from '../kit'
 
-export interface SlideProps {
-  ui: Ui
-}
-
-export function Slide({
-  children,
-  label,
-  style,
-  ui,
-}: SlideProps & { children: ReactNode; label: string; style?: Style }) {
+export function Slide({ children, label, style }: { children: ReactNode; label: string; style?: Style }) {
+  const ui = useUi()
   return (
     <View style={{ flex: 1 }}>
       <Text

@@ -3,8 +3,8 @@ import { MultiImage } from '~/component'
 import { StyleSheet, Text, View } from '~/platform/ui'
 import { TrackType } from '~/track/TrackType'
 import type { FieldInfo, GetImageProps } from '~/track/types'
-import type { Ui } from '~/ui/uiConfig'
-import { loop, Slide, type SlideProps } from './Slide'
+import { useUi } from '~/ui/uiConfig'
+import { loop, Slide } from './Slide'
 
 /** Track types, and the measures of growth. */
 const sets: readonly (readonly (TrackTypeKey | FieldInfo['key'])[])[] = [
@@ -16,44 +16,49 @@ const sets: readonly (readonly (TrackTypeKey | FieldInfo['key'])[])[] = [
 ]
 
 /** What can be recorded, six kinds at a time, dissolving into the next six. */
-export const SlideActivity = ({ ui }: SlideProps) => (
-  <Slide label="Keep track of the things you care about." style={{ justifyContent: 'center' }} ui={ui}>
-    <View style={styles.stage}>
-      {sets.map((keys, index) => (
-        <View
-          aria-hidden={index > 0}
-          key={keys.join()}
-          style={[ui.style.absoluteFill, styles.set, { opacity: index ? 0 : 1 }, fades[index]]}
-        >
-          {keys.map((key) => (
-            <Tile {...find(key)} key={key} ui={ui} />
-          ))}
-        </View>
-      ))}
-    </View>
-  </Slide>
-)
+export const SlideActivity = () => {
+  const ui = useUi()
+  return (
+    <Slide label="Keep track of the things you care about." style={{ justifyContent: 'center' }}>
+      <View style={styles.stage}>
+        {sets.map((keys, index) => (
+          <View
+            aria-hidden={index > 0}
+            key={keys.join()}
+            style={[ui.style.absoluteFill, styles.set, { opacity: index ? 0 : 1 }, fades[index]]}
+          >
+            {keys.map((key) => (
+              <Tile {...find(key)} key={key} />
+            ))}
+          </View>
+        ))}
+      </View>
+    </Slide>
+  )
+}
 
 interface TileProps {
   getImageProps: GetImageProps
   label: string
   labelOnboard?: string
-  ui: Ui
 }
 
-const Tile = ({ getImageProps, label, labelOnboard = label, ui }: TileProps) => (
-  <View style={styles.tile}>
-    <MultiImage imageProps={getImageProps(ui, { baseTintColorKey: 'warmNeutral' })} style={styles.icon} />
-    <Text
-      numberOfLines={1}
-      style={{ color: ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif, fontSize: 15, marginTop: 8 }}
-    >
-      {labelOnboard}
-    </Text>
-  </View>
-)
+const Tile = ({ getImageProps, label, labelOnboard = label }: TileProps) => {
+  const ui = useUi()
+  return (
+    <View style={styles.tile}>
+      <MultiImage imageProps={getImageProps(ui, { baseTintColorKey: 'warmNeutral' })} style={styles.icon} />
+      <Text
+        numberOfLines={1}
+        style={{ color: ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif, fontSize: 15, marginTop: 8 }}
+      >
+        {labelOnboard}
+      </Text>
+    </View>
+  )
+}
 
-function find(key: string): Omit<TileProps, 'ui'> {
+function find(key: string): TileProps {
   const measure = TrackType.byKey.GROW.fieldInfoz?.find((info) => info.key === key)
   const item = measure ?? TrackType.byKey[key as TrackTypeKey]
   const { getImageProps, label, labelOnboard } = item

@@ -1,6 +1,7 @@
 import { Image, ImageStack, View, type ViewStyle } from '~/platform/ui'
+import { useUi } from '~/ui/uiConfig'
 import { facez, heartz } from './pictures'
-import { loop, Slide, type SlideProps } from './Slide'
+import { loop, Slide } from './Slide'
 
 const heartPlaces = [
   { left: 230, top: '6%', turn: [-5, 5] },
@@ -15,24 +16,27 @@ const facePlaces = [
 ] as const
 
 /** Everybody around the baby. */
-export const SlideCaregiver = ({ ui }: SlideProps) => (
-  <Slide label="Coordinate care with your entire family." style={{ alignSelf: 'center', width: 320 }} ui={ui}>
-    {heartPlaces.map(({ left, top }, index) => (
-      <View key={left} style={[{ left, position: 'absolute', top }, beats[index]]}>
-        <Image source={heartz[index]} style={{ tintColor: ui.color.dustyRose }} />
-      </View>
-    ))}
-    {facePlaces.map(({ colorKey, left, top }, index) => {
-      const { base, bg, outline } = facez[index] as (typeof facez)[number]
-      const layers = [
-        { source: base, tintColor: ui.color.warmNeutral },
-        { source: bg, tintColor: ui.color[colorKey] },
-        { source: outline, tintColor: ui.color.uiGraphicOutline },
-      ]
-      return <ImageStack key={colorKey} layers={layers} style={{ left, position: 'absolute', top }} />
-    })}
-  </Slide>
-)
+export const SlideCaregiver = () => {
+  const ui = useUi()
+  return (
+    <Slide label="Coordinate care with your entire family." style={{ alignSelf: 'center', width: 320 }}>
+      {heartPlaces.map(({ left, top }, index) => (
+        <View key={left} style={[{ left, position: 'absolute', top }, beats[index]]}>
+          <Image source={heartz[index]} style={{ tintColor: ui.color.dustyRose }} />
+        </View>
+      ))}
+      {facePlaces.map(({ colorKey, left, top }, index) => {
+        const { base, bg, outline } = facez[index] as (typeof facez)[number]
+        const layers = [
+          { source: base, tintColor: ui.color.warmNeutral },
+          { source: bg, tintColor: ui.color[colorKey] },
+          { source: outline, tintColor: ui.color.uiGraphicOutline },
+        ]
+        return <ImageStack key={colorKey} layers={layers} style={{ left, position: 'absolute', top }} />
+      })}
+    </Slide>
+  )
+}
 
 const beat = (scale: number, degrees: number) => ({ transform: [{ scale }, { rotate: `${degrees}deg` }] })
 const beats: readonly ViewStyle[] = heartPlaces.map(({ turn: [from, to] }) =>

@@ -1,7 +1,8 @@
 import { useMemo } from 'react'
 import { Image, Text, View } from '~/platform/ui'
+import { useUi } from '~/ui/uiConfig'
 import { moon, starz } from './pictures'
-import { loop, Slide, type SlideProps } from './Slide'
+import { loop, Slide } from './Slide'
 import { sampleNow, toTrackPreviewz } from './samples'
 import { TrackPreview } from './TrackPreview'
 
@@ -20,11 +21,12 @@ const sky = [
 ] as const
 
 /** The app at night. */
-export function SlideDark({ ui }: SlideProps) {
+export function SlideDark() {
+  const ui = useUi()
   const previewz = useMemo(() => toTrackPreviewz(records, sampleNow, ui), [ui])
   const tintColor = ui.color.charcoal
   return (
-    <Slide label="Don’t wake the baby." style={{ alignItems: 'center', justifyContent: 'center' }} ui={ui}>
+    <Slide label="Don’t wake the baby." style={{ alignItems: 'center', justifyContent: 'center' }}>
       {sky.map(([star, , left, top], index) => (
         <View key={left} style={[{ left: `${left}%`, position: 'absolute', top: `${top}%` }, twinkles[index]]}>
           <Image source={starz[star]} style={{ tintColor }} />
@@ -35,7 +37,7 @@ export function SlideDark({ ui }: SlideProps) {
         Dark Mode
       </Text>
       {previewz.map((preview) => (
-        <TrackPreview {...preview} key="feed" ui={ui} />
+        <TrackPreview {...preview} key="feed" />
       ))}
     </Slide>
   )

@@ -1,8 +1,8 @@
 import { useMemo, useState } from 'react'
 import type { TrackDbObj } from '~/commons/types'
 import { type LayoutChangeEvent, LinearGradient, View, type ViewStyle } from '~/platform/ui'
-import { scr, type Ui } from '~/ui/uiConfig'
-import { loop, Slide, type SlideProps } from './Slide'
+import { scr, useUi } from '~/ui/uiConfig'
+import { loop, Slide } from './Slide'
 import { hrMins, mins, sampleNow, type TrackPreviewProps, toTrackPreviewz } from './samples'
 import { TrackPreview } from './TrackPreview'
 
@@ -25,20 +25,21 @@ const records: readonly TrackDbObj[] = [
 ]
 
 /** A morning's entries, scrolling by: at its end one copy of them dissolves into the other, which stands at the beginning. */
-export function SlideSchedule({ ui }: SlideProps) {
+export function SlideSchedule() {
+  const ui = useUi()
   const [areaHeight, setAreaHeight] = useState(0)
   const [columnHeight, setColumnHeight] = useState(0)
   const previewz = useMemo(() => toTrackPreviewz(records, sampleNow, ui), [ui])
   const travel = areaHeight && columnHeight ? areaHeight - columnHeight - 2 * FADE : 0
   const height = (set: (height: number) => void) => (event: LayoutChangeEvent) => set(event.nativeEvent.layout.height)
   return (
-    <Slide label="Stay on schedule with easy to compare logs." style={{ overflow: 'hidden' }} ui={ui}>
+    <Slide label="Stay on schedule with easy to compare logs." style={{ overflow: 'hidden' }}>
       <View
         onLayout={height(setAreaHeight)}
         style={[ui.style.absoluteFill, { '--travel': `${travel}px` } as ViewStyle]}
       >
-        <Column onLayout={height(setColumnHeight)} previewz={previewz} style={scrolling[0]} ui={ui} />
-        <Column hidden previewz={previewz} style={scrolling[1]} ui={ui} />
+        <Column onLayout={height(setColumnHeight)} previewz={previewz} style={scrolling[0]} />
+        <Column hidden previewz={previewz} style={scrolling[1]} />
       </View>
       <LinearGradient colors={[ui.color.warmNeutral, ui.color.warmNeutral00]} style={[fade, { top: 0 }]} />
       <LinearGradient colors={[ui.color.warmNeutral00, ui.color.warmNeutral]} style={[fade, { bottom: 0 }]} />
@@ -51,10 +52,9 @@ interface ColumnProps {
   onLayout?: (event: LayoutChangeEvent) => void
   previewz: readonly TrackPreviewProps[]
   style: ViewStyle | undefined
-  ui: Ui
 }
 
-const Column = ({ hidden = false, onLayout, previewz, style, ui }: ColumnProps) => (
+const Column = ({ hidden = false, onLayout, previewz, style }: ColumnProps) => (
   <View aria-hidden={hidden} onLayout={onLayout} style={[column, { opacity: hidden ? 0 : 1 }, style]}>
     {previewz.map((preview, index) => (
       <TrackPreview
@@ -62,7 +62,6 @@ const Column = ({ hidden = false, onLayout, previewz, style, ui }: ColumnProps) 
         // biome-ignore lint/suspicious/noArrayIndexKey: the samples never change
         key={index}
         style={index % 2 ? { marginLeft: shift } : { marginRight: shift }}
-        ui={ui}
       />
     ))}
   </View>

@@ -1,9 +1,8 @@
 import { Logo } from '~/component/Logo'
 import { View } from '~/platform/ui'
-import type { SlideProps } from './Slide'
 
-export const SlideSplash = ({ ui }: SlideProps) => (
+export const SlideSplash = () => (
   <View style={{ alignItems: 'center', flex: 1, justifyContent: 'center', paddingHorizontal: 32 }}>
-    <Logo ui={ui} />
+    <Logo />
   </View>
 )

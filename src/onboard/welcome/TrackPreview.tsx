@@ -2,7 +2,7 @@ import { MultiImage } from '~/component'
 import { shadow } from '~/component/basic/shadow'
 import { Text, View } from '~/platform/ui'
 import type { Style } from '~/ui/style'
-import type { Ui } from '~/ui/uiConfig'
+import { useUi } from '~/ui/uiConfig'
 import type { TrackPreviewProps } from './samples'
 
 /** An entry as a card of its own. */
@@ -11,9 +11,9 @@ export function TrackPreview({
   last,
   style,
   trailing,
-  ui,
   ...figure
-}: TrackPreviewProps & { style?: Style; ui: Ui }) {
+}: TrackPreviewProps & { style?: Style }) {
+  const ui = useUi()
   const { color, fontFamily } = ui
   const text = { color: color.kuviBlueWhite }
   return (
@@ -35,17 +35,13 @@ export function TrackPreview({
           {last}
         </Text>
       </View>
-      <SectionPull {...figure} ui={ui} />
+      <SectionPull {...figure} />
     </View>
   )
 }
 
-function SectionPull({
-  lastTotal,
-  lastTotalLabel,
-  lastTotalUnit,
-  ui,
-}: Omit<TrackPreviewProps, 'getImageProps'> & { ui: Ui }) {
+function SectionPull({ lastTotal, lastTotalLabel, lastTotalUnit }: Omit<TrackPreviewProps, 'getImageProps'>) {
+  const ui = useUi()
   if (!lastTotal) return null
   const text = { color: ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.serifLt }
   return (

@@ -1,5 +1,6 @@
 import { type Ref, type SyntheticEvent, useEffect, useRef } from 'react'
 import { type TextInputProps as BaseProps, TextInput as BaseTextInput } from 'react-native'
+import { DEFAULT_FONT_SIZE, scaledFont } from './fontScale'
 import { fieldBlurred, fieldFocused } from './keyboard'
 
 export type TextInputRef = BaseTextInput
@@ -35,7 +36,7 @@ export function TextInput({
     <BaseTextInput
       {...props}
       {...web}
-      style={[props.multiline ? growing : plain, style]}
+      style={[props.multiline ? growing : plain, style, scaledFont(style, props, DEFAULT_FONT_SIZE)]}
       onFocus={(event) => {
         const node = event.target as unknown as HTMLElement
         focused.current = node

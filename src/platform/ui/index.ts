@@ -27,7 +27,6 @@ export type {
   SectionListRenderItemInfo,
   ShadowStyleIOS,
   StyleProp,
-  TextProps,
   TextStyle,
   TransformsStyle,
   ViewabilityConfig,
@@ -45,10 +44,8 @@ export {
   I18nManager,
   Modal,
   PanResponder,
-  PixelRatio,
   Pressable,
   StyleSheet,
-  Text,
   useAnimatedValue,
   useWindowDimensions,
   View,
@@ -62,6 +59,7 @@ export { type AlertButton, type AlertOptions, alert } from './dialog/alert'
 export { type DateTimePickerOptions, showDateTimePicker } from './dialog/dateTime'
 export { type PromptDialogOptions, showPromptDialog } from './dialog/prompt'
 export { type SelectDialogOptions, showSelectDialog } from './dialog/select'
+export { getFontScale } from './fontScale'
 export { HorizontalPager, type HorizontalPagerProps, withPagerState } from './HorizontalPager'
 export { AnimatedImage, Image, type ImageProps, ImageStack, type ImageStackProps } from './Image'
 export { InputAccessoryView, type InputAccessoryViewProps } from './InputAccessoryView'
@@ -110,6 +108,7 @@ export {
   withSafeAreaInsets,
 } from './safeArea'
 export { ShortcutItems, ShortcutItemzManager } from './shortcutItems'
+export { Text, type TextProps } from './Text'
 export { TextInput, type TextInputProps, type TextInputRef } from './TextInput'
 export { AnimatedTouchable, Touchable, type TouchableProps } from './Touchable'
 export { UiHost } from './UiHost'
