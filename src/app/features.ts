@@ -7,6 +7,7 @@ import { screens as onboard } from '~/onboard/routes'
 import { screens as pregnancy } from '~/pregnancy/routes'
 import { screens as reminder } from '~/reminder/routes'
 import { registry } from '~/router/registry'
+import { screens as trend } from '~/trend/routes'
 
-for (const feature of [account, activity, dynamic, history, onboard, pregnancy, reminder]) registry.add(feature)
+for (const feature of [account, activity, dynamic, history, onboard, pregnancy, reminder, trend]) registry.add(feature)
 registry.add({ Onboarding: () => import('~/onboard/postAuth/OnboardingRouter').then((m) => m.OnboardingRouter) })

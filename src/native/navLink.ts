@@ -6,14 +6,14 @@ const scheme = setting('URL_SCHEME', 'com.kuvi.baby')
 /** What links into the app begin with. The first one that fits is stripped, and links that the app makes begin with the first. */
 export const linkingPrefixes: readonly string[] = [`${scheme}://`, `${scheme}-alpha://`, `${scheme}-debug://`, siteUrl]
 
-/** A screen of the app and its route parameters. */
-export interface NavTarget {
+/** What a link is made from: any `NavTarget`, also a stored one, or one that leaves the profile to whoever opens it. */
+export interface LinkTarget {
   readonly routeName?: string | null
   readonly params?: object | null
 }
 
 export function urlFromNavTarget(
-  target: NavTarget | null | undefined,
+  target: LinkTarget | null | undefined,
   prefix = linkingPrefixes[0] ?? '',
 ): string | undefined {
   if (!target?.routeName) return undefined
@@ -28,7 +28,7 @@ export function urlFromNavTarget(
 }
 
 /** Records that come back from a store or a notification. */
-export const toNavTarget = (value: unknown): NavTarget | undefined =>
+export const toNavTarget = (value: unknown): LinkTarget | undefined =>
   isObject(value) && typeof value.routeName === 'string'
     ? { routeName: value.routeName, params: isObject(value.params) ? value.params : undefined }
     : undefined

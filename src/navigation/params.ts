@@ -1,3 +1,5 @@
+import type { Track, TrackGroupKey, TrackTypeKey } from '~/commons/types'
+
 /** Every screen of the app by its route name, with what it is opened with. */
 export interface RouteParams extends TabParams, PushParams, SheetParams, ModalParams, AuthParams, OnboardingParams {
   '/main/tracker': TabTarget<'/activity' | '/history' | '/trend' | '/account'>
@@ -8,22 +10,34 @@ export type RouteName = keyof RouteParams
 
 /** The three rows of tabs, one of which lies beneath everything else. */
 export type TabHost = '/main/tracker' | '/pregnancy' | '/noProfiles'
-type TabTarget<T extends keyof TabParams> = { [K in T]: { screen: K; params?: TabParams[K] } }[T] | undefined
+/** One of the row's tabs; a profile alone is meant for the first. */
+type TabTarget<T extends keyof TabParams> =
+  { [K in T]: { screen: K; params?: TabParams[K] } }[T] | ProfileParams | undefined
 
-interface ProfileParams {
+export interface ProfileParams {
   childKey: string
   familyKey: string
 }
+/** As much of a profile as a title needs. */
+export interface NamedProfile {
+  readonly key: string
+  readonly name?: string
+}
 export interface EditorParams extends ProfileParams {
   /** Absent: a new entry. */
-  trackKey?: string
-  /** The entry, where the caller has it already. */
-  track?: object
-  /** What was typed before the system ended the app. */
-  form?: object
+  trackKey?: string | null
+  /** The entry, where the caller has it: the sheet then opens filled in. */
+  track?: Partial<Track>
+  /** The unsaved form, in its stored form, of an editor that comes back after a restart. */
+  form?: object | null
 }
+interface MilestoneEditorParams extends EditorParams {
+  milestoneName?: string
+}
+/** What the frame that all editors share may find in its route. */
+export interface AnyEditorParams extends MilestoneEditorParams, PregnancyEditorParams {}
 interface PregnancyEditorParams extends EditorParams {
-  childz?: readonly object[]
+  childz?: readonly NamedProfile[]
   /** The screen beneath then shows the day of the saved entry. */
   passBeginDtOnSave?: boolean
 }
@@ -33,9 +47,10 @@ interface ReminderEditorParams {
   reminderKey?: string
 }
 interface Subtitle {
-  subtitle?: string
+  subtitle?: string | null
 }
 interface HistoryParams extends ProfileParams, Subtitle {}
+export type GrowFieldKey = 'weight' | 'height' | 'headSize'
 interface PageParams {
   path: string
   /** Set by the page itself. */
@@ -43,7 +58,7 @@ interface PageParams {
 }
 
 export interface TabParams {
-  '/activity': { childKey?: string; familyKey?: string; childKeySetAt?: number; toast?: string } | undefined
+  '/activity': { childKey?: string; familyKey?: string; childKeySetAt?: number; toast?: string | null } | undefined
   /** An ISO text, cleared once the day is shown. */
   '/history': { selectedDate?: string } | undefined
   '/trend': undefined
@@ -62,7 +77,8 @@ export interface PushParams {
   '/account/develop/metric': undefined
   '/account/develop/rateApp': undefined
   '/account/develop/watch': undefined
-  '/account/family': { familyKey: string }
+  /** Without `familyKey` the page finds the family itself. */
+  '/account/family': { familyKey?: string }
   /** Without `childKey` it creates a profile. */
   '/account/family/child': { familyKey: string; childKey?: string; createFirstChild?: boolean; title?: string }
   '/account/family/child/basic': ProfileParams & { basic?: boolean }
@@ -70,7 +86,7 @@ export interface PushParams {
   /** With `familyInviteKey` it shows the invitation. */
   '/account/family/invite': { familyKey: string; familyInviteKey?: string }
   '/account/family/invitee': { familyKey: string }
-  '/account/family/list': { toast?: string } | undefined
+  '/account/family/list': { toast?: string | null } | undefined
   '/account/family/user': { familyKey: string; userKey: string }
   '/account/family/userSelf': { familyKey?: string; childKey?: string } | undefined
   '/account/family/pregnancy': { childKey?: string; familyKey?: string; title?: string } | undefined
@@ -82,15 +98,16 @@ export interface PushParams {
   '/account/settings/communication': undefined
   '/account/user': undefined
   '/account/user/delete': undefined
-  '/activity/photo': ProfileParams & { trackKey: string; track?: object }
+  /** Without `trackKey` it shows the photo of an entry that isn't saved yet. */
+  '/activity/photo': ProfileParams & { trackKey?: string; track?: Partial<Track> }
   '/activity/reminders': undefined
-  '/history/album': HistoryParams & { trackTypeKey: string }
-  '/history/grow': { fieldKey: string } & Subtitle
-  '/history/grow/milestone': HistoryParams & { trackTypeKey: string }
-  '/history/medical': HistoryParams & { trackGroupKey: string; trackTypeKey: string }
+  '/history/album': HistoryParams & { trackTypeKey: TrackTypeKey }
+  '/history/grow': { fieldKey?: GrowFieldKey } & Subtitle
+  '/history/grow/milestone': HistoryParams & { trackTypeKey: TrackTypeKey }
+  '/history/medical': HistoryParams & { trackGroupKey: TrackGroupKey; trackTypeKey: TrackTypeKey }
   '/history/notes': HistoryParams
   '/history/photos': HistoryParams
-  '/history/parent/note': HistoryParams & { trackGroupKey: string; trackTypeKey: string }
+  '/history/parent/note': HistoryParams & { trackGroupKey: TrackGroupKey; trackTypeKey: TrackTypeKey }
   '/pregnancy/all-entries': ProfileParams
   '/dynamic/page': PageParams
   '/dynamic/lazy': { path: string }
@@ -103,9 +120,7 @@ export interface PushParams {
   '/trend/group': HistoryParams & { trendGroupKey: string; title: string }
 }
 
-export interface SheetParams {
-  '/account/family/child/stopTracking': object | undefined
-  '/account/family/pregnancy/stopTracking': object | undefined
+interface TrackEditorRoutes {
   '/activity/album': EditorParams
   '/activity/diaper': EditorParams
   '/activity/feed/bottle': EditorParams
@@ -113,7 +128,7 @@ export interface SheetParams {
   '/activity/feed/combo': EditorParams
   '/activity/feed/solid': EditorParams
   '/activity/grow': EditorParams
-  '/activity/grow/milestone': EditorParams & { milestoneName?: string }
+  '/activity/grow/milestone': MilestoneEditorParams
   '/activity/medical/medicine': EditorParams
   '/activity/medical/vaccine': EditorParams
   '/parent/activity/drink': EditorParams
@@ -124,30 +139,43 @@ export interface SheetParams {
   '/parent/activity/routine': EditorParams
   '/parent/activity/sleep': EditorParams
   '/activity/pump': EditorParams
+  '/activity/routine': EditorParams
+  '/activity/sleep': EditorParams
+  '/pregnancy/activity/health': PregnancyEditorParams
+  '/pregnancy/activity/medication': PregnancyEditorParams
+  '/pregnancy/activity/symptoms': PregnancyEditorParams
+  '/pregnancy/activity/mood': PregnancyEditorParams
+  '/pregnancy/activity/note': PregnancyEditorParams
+  '/pregnancy/appointment/edit': PregnancyEditorParams
+}
+export type TrackEditorRoute = keyof TrackEditorRoutes
+
+interface ReminderEditorRoutes {
   '/activity/reminder': ReminderEditorParams | undefined
   '/activity/reminder/feedGapDay': ReminderEditorParams | undefined
   '/activity/reminder/pumpGapDay': ReminderEditorParams | undefined
   '/activity/reminder/sleepGapDay': ReminderEditorParams | undefined
   '/activity/reminder/customGapDay': ReminderEditorParams | undefined
-  '/activity/routine': EditorParams
-  '/activity/sleep': EditorParams
+}
+export type ReminderEditorRoute = keyof ReminderEditorRoutes
+
+export interface SheetParams extends TrackEditorRoutes, ReminderEditorRoutes {
+  '/account/family/child/stopTracking': object | undefined
+  '/account/family/pregnancy/stopTracking': object | undefined
   '/activity/todaySummary': undefined
-  '/pregnancy/activity/health': PregnancyEditorParams
-  '/pregnancy/activity/medication': PregnancyEditorParams
-  '/pregnancy/activity/select': ProfileParams & { childz?: readonly object[] }
-  '/pregnancy/activity/symptoms': PregnancyEditorParams
-  '/pregnancy/activity/mood': PregnancyEditorParams
-  '/pregnancy/activity/note': PregnancyEditorParams
-  '/pregnancy/appointment/edit': PregnancyEditorParams
+  '/pregnancy/activity/select': ProfileParams & { childz?: readonly NamedProfile[] }
   '/pregnancy/select/allEntriesFilter': undefined
-  '/activity/recurringReminders': { childKey: string; allowedReminderTypeWithChildKeyz: readonly object[] }
+  '/activity/recurringReminders': {
+    childKey: string
+    allowedReminderTypeWithChildKeyz: readonly { reminderType: { key: string }; childKey?: string }[]
+  }
   '/select/child': { childKey?: string } | undefined
   '/select/historyFilter': undefined
   '/dynamic/slideup': PageParams
   '/dynamic/lazy-slideup': { path: string }
   '/select/picker': { data: readonly unknown[]; value?: unknown; onChange: (value: never) => void }
-  '/select/trackType': { trackTypeKeyz: readonly string[]; onChange: (trackTypeKey: string) => void }
-  '/select/trackTypeForGroup': ProfileParams & { trackGroupKey: string }
+  '/select/trackType': { trackTypeKeyz: readonly TrackTypeKey[]; onChange: (trackTypeKey: TrackTypeKey) => void }
+  '/select/trackTypeForGroup': ProfileParams & { trackGroupKey: TrackGroupKey }
   '/history/timeline/selectBabyMenu': ProfileParams
 }
 

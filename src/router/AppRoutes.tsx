@@ -5,9 +5,10 @@ import { useRootModel } from '~/component/model'
 import { useSafeAreaInsets } from '~/platform/ui'
 import { plat, useUi } from '~/ui/uiConfig'
 import { keepOneTabHost } from './hostRouter'
-import { LazyScreen, type NavigatorProps, screenOptions } from './LazyScreen'
+import { LazyScreen, screenOptions } from './LazyScreen'
 import { PartsContext } from './parts'
 import { presentations, transitionListeners } from './presentation'
+import type { NavigatorProps } from './registry'
 import { registry } from './registry'
 import { routes } from './routes'
 import { MainTabRouter, NoProfilesRouter, PregnancyTabRouter } from './tabs'
@@ -45,7 +46,7 @@ export function AppRoutes() {
             key={name}
             name={name}
             options={(props: NavigatorProps): StackNavigationOptions => {
-              const standard = defaultNavigationOptions(props as Parameters<typeof defaultNavigationOptions>[0])
+              const standard = defaultNavigationOptions(props)
               const headerStyle = [standard.headerStyle, { height: headerHeight }]
               return {
                 ...screenOptions(name, props, { ...standard, ...presentations[presentation], ...motion, headerStyle }),

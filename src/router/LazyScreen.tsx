@@ -1,15 +1,11 @@
-import { type ComponentType, createElement, memo, useEffect, useSyncExternalStore } from 'react'
+import { memo, useEffect, useSyncExternalStore } from 'react'
 import type { NavigationOptions } from '~/component'
 import type { RouteName } from '~/navigation/params'
 import { Text, View } from '~/platform/ui'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
-import { registry } from './registry'
+import { type NavigatorProps, registry } from './registry'
 
-export interface NavigatorProps {
-  readonly navigation: { goBack(): void; canGoBack(): boolean; setOptions(options: object): void }
-  readonly route: { readonly name: string; readonly params?: object }
-}
 interface Props extends NavigatorProps {
   name: RouteName | 'Onboarding'
   /** For as long as there is no screen to say it. */
@@ -30,7 +26,7 @@ export const LazyScreen = memo(({ name, title, kind = 'page', ...props }: Props)
     if (isReady) setOptions({})
   }, [isReady])
 
-  if (entry.status === 'ready') return createElement(entry.Screen as ComponentType<NavigatorProps>, props)
+  if (entry.status === 'ready') return <entry.Screen {...props} />
   if (entry.status === 'loading') return null
   const close = kind !== 'tab' && canGoBack() ? goBack : undefined
   return entry.status === 'failed' ? (
@@ -55,7 +51,7 @@ export function screenOptions(name: RouteName, props: NavigatorProps, given: Nav
   const entry = registry.get(name)
   if (entry.status !== 'ready') return given
   const { navigationOptions: own } = entry.Screen
-  return { ...given, ...(typeof own === 'function' ? own({ ...props, navigationOptions: given } as never) : own) }
+  return { ...given, ...(typeof own === 'function' ? own({ ...props, navigationOptions: given }) : own) }
 }
 
 interface NoticeProps {

@@ -3,6 +3,7 @@ import { tagEvent } from '~/client/tag'
 import { withRootModel } from '~/component/model'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import { setAppIconBadgeNumber } from '~/native/notification'
+import type { Navigation } from '~/navigation'
 import { alert, assignStatic } from '~/platform/ui'
 import { useWayBack } from './useWayBack'
 
@@ -30,7 +31,7 @@ export function logOut(
 }
 
 interface Props {
-  navigation: { setOptions(options: object): void }
+  navigation: Pick<Navigation, 'setOptions'>
   rootModel: RootModel | null
 }
 

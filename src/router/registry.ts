@@ -1,18 +1,24 @@
 /** The screens of all features, loaded when they are first needed. */
 import { named } from '~/client/log'
-import type { RouteName } from '~/navigation/params'
+import type { Navigation } from '~/navigation'
 import { runAfterInteractions } from '~/platform/ui'
 import { wait } from '~/util/async'
-import type { ScreenComponent, Screens } from './screens'
+import type { LoadScreen, ScreenComponent, Screens } from './screens'
 
 const log = named('router')
 const REST_DELAY_MILLIS = 1500
-const screens = new Map<string, Screens[string]>()
-/** The stack of questions to a new user is loaded like a screen. */
-type Name = RouteName | 'Onboarding'
+const screens = new Map<string, LoadScreen<NavigatorProps>>()
+type Name = keyof Screens
+
+/** What a navigator hands to a screen, of whichever route. */
+export interface NavigatorProps {
+  readonly navigation: Pick<Navigation, 'canGoBack' | 'goBack'> & { setOptions(options: object): void }
+  readonly route: { readonly name: string; readonly params?: object }
+}
 
 /** Missing: no feature brings this screen. */
-export type Loading = { status: 'missing' | 'loading' | 'failed' } | { status: 'ready'; Screen: ScreenComponent }
+export type Loading =
+  { status: 'missing' | 'loading' | 'failed' } | { status: 'ready'; Screen: ScreenComponent<NavigatorProps> }
 const missing: Loading = { status: 'missing' }
 const loading: Loading = { status: 'loading' }
 const failed: Loading = { status: 'failed' }
@@ -44,7 +50,8 @@ async function load(name: Name): Promise<void> {
 export const registry = {
   /** Features are handed in, not imported: their screens may use the registry themselves. */
   add(feature: Screens): void {
-    for (const [name, load] of Object.entries(feature)) screens.set(name, load)
+    // `Screens` has held each one against its route, and a navigator shows it under that name only
+    for (const [name, load] of Object.entries(feature)) screens.set(name, load as LoadScreen<NavigatorProps>)
   },
   subscribe(listener: () => void): () => void {
     listeners.add(listener)

@@ -1,10 +1,16 @@
-import type { FunctionComponent } from 'react'
-import type { NavigationOptions } from '~/component'
+import type { JSXElementConstructor } from 'react'
+import type { NavigationOptions } from '~/component/nav'
+import type { ScreenProps } from '~/navigation'
+import type { RouteName } from '~/navigation/params'
 
-/** A screen takes `route` and `navigation`, and may carry what it tells its navigator. */
-export type ScreenComponent = FunctionComponent<never> & {
-  readonly navigationOptions?: NavigationOptions | ((props: never) => NavigationOptions | undefined)
+/** A screen may carry what it tells its navigator; a function gets the options that it would have otherwise, too. */
+export type ScreenComponent<Props> = JSXElementConstructor<Props> & {
+  readonly navigationOptions?:
+    | NavigationOptions
+    | ((props: Props & { navigationOptions: NavigationOptions }) => NavigationOptions | undefined)
 }
+
+export type LoadScreen<Props> = () => Promise<ScreenComponent<Props>> | ScreenComponent<Props>
 
 /**
  * The screens that a feature brings, by route name, each behind a function, so that its code loads when it is first needed:
@@ -13,4 +19,7 @@ export type ScreenComponent = FunctionComponent<never> & {
  *
  * A function that gives the component itself belongs to a screen that is part of the first download.
  */
-export type Screens = { readonly [route: string]: () => Promise<ScreenComponent> | ScreenComponent }
+export type Screens = { readonly [R in RouteName]?: LoadScreen<ScreenProps<R>> } & {
+  /** The stack of questions to a new user is loaded like a screen. */
+  readonly Onboarding?: LoadScreen<object>
+}

@@ -1,11 +1,12 @@
 import { useEffect } from 'react'
 import { HeaderLeftButton } from '~/component'
 import { BackSymbol } from '~/component/nav/backImage'
+import type { Navigation } from '~/navigation'
 import { backHandler } from '~/platform/ui'
 import { useUi } from '~/ui/uiConfig'
 
 /** For screens with nothing beneath them: what going back does there, by the header and by the phone's own key. */
-export function useWayBack(navigation: { setOptions(options: object): void }, goBack: () => unknown): void {
+export function useWayBack(navigation: Pick<Navigation, 'setOptions'>, goBack: () => unknown): void {
   const tintColor = useUi().color.kuviBlueWhite
   useEffect(() => {
     navigation.setOptions({

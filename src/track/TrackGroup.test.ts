@@ -151,7 +151,9 @@ test('adding leads to the editor, or to the choice of a type', () => {
     routeName: '/activity/diaper',
     params: { childKey: 'c1', familyKey: 'f1', track: undefined, trackKey: undefined },
   })
-  expect(TrackGroup.byKey.FEED.getNavTarget({ childKey: 'c1' }).routeName).toBe('/select/trackTypeForGroup')
+  expect(TrackGroup.byKey.FEED.getNavTarget({ childKey: 'c1', familyKey: 'f1' }).routeName).toBe(
+    '/select/trackTypeForGroup',
+  )
 })
 
 test('every type and group can be drawn in both themes', () => {

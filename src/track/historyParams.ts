@@ -1,28 +1,33 @@
 /** What the history screens are opened with, for whoever links to them. */
-import type { NavContext, NavParams, ParamsFn } from './types'
+import type { NavContext, ParamsFn } from './types'
 
-type Childz = readonly { readonly key: string; readonly name?: string }[]
+type Context = Parameters<ParamsFn>[0]
+/** What was given for sure is there for sure, so that the answer fits the route. */
+type Params<C extends Context, K extends keyof Context> = { [F in K]: C[F] } & { subtitle?: string | null }
+type ByType = 'childKey' | 'familyKey' | 'trackTypeKey'
 
 /** The profile's name, where there is more than one to tell apart. Stands under the screen's title. */
 export function toSubtitle({ childKey, childz }: Pick<NavContext, 'childKey' | 'childz'>): string | null | undefined {
-  const all = (childz ?? []) as Childz
-  return all.length > 1 ? all.find(({ key }) => key === childKey)?.name : null
+  return childz && childz.length > 1 ? childz.find(({ key }) => key === childKey)?.name : null
 }
 
-const byType: ParamsFn = ({ childKey, childz, familyKey, trackTypeKey }): NavParams => ({
-  childKey,
-  familyKey,
-  subtitle: toSubtitle({ childKey, childz }),
-  trackTypeKey,
+const byType = <C extends Context>(context: C): Params<C, ByType> => ({
+  childKey: context.childKey,
+  familyKey: context.familyKey,
+  subtitle: toSubtitle(context),
+  trackTypeKey: context.trackTypeKey,
 })
-const byGroup: ParamsFn = (context) => ({ ...byType(context), trackGroupKey: context.trackGroupKey })
+const byGroup = <C extends Context>(context: C): Params<C, ByType | 'trackGroupKey'> => ({
+  ...byType(context),
+  trackGroupKey: context.trackGroupKey,
+})
 
 export const historyAlbumParamsFn = byType
 export const historyGrowMilestoneParamsFn = byType
 export const historyMedicalParamsFn = byGroup
 export const historyParentNoteParamsFn = byGroup
 /** Growth shows the profile that is selected. */
-export const historyGrowParamsFn: ParamsFn = (context) => ({
+export const historyGrowParamsFn = (context: Context): Params<Context, 'fieldKey'> => ({
   fieldKey: context.fieldKey,
   subtitle: toSubtitle(context),
 })

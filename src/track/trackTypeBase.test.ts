@@ -20,7 +20,7 @@ const { TrackTypeItem, FeedType, PerChild, WatchSupport } = toTrackTypeBase(Enum
 class TestType extends WatchSupport(PerChild(TrackTypeItem)) {
   override label = 'Solids'
   override colorKey = 'dandelion'
-  override nav = '/activity/diaper'
+  override readonly nav = '/activity/diaper'
   override icons = icons
   override watchConfig(spec: Parameters<InstanceType<typeof TrackTypeItem>['watchConfig']>[0]) {
     return { ...super.watchConfig(spec), foodz: spec.objKeyz, bottleVolume: spec.dec, moodTypeKeyz: spec.objKeyz }

@@ -1,5 +1,8 @@
 import { ttKeyToTgKey } from '~/commons/keyz'
 import type { ChildTypeKey, FeedTypeKey, Side, Track, TrackForm, TrackGroupKey, TrackTypeKey } from '~/commons/types'
+import type { LinkTarget } from '~/native/navLink'
+import type { EditorParams, RouteName, TrackEditorRoute } from '~/navigation/params'
+import type { NavTarget } from '~/navigation/target'
 import type { Ui } from '~/ui/uiConfig'
 import { assert } from '~/util/assert'
 import type { Decimal } from '~/util/decimal'
@@ -18,7 +21,6 @@ import type {
   ImagePropsOptions,
   NavContext,
   NavParams,
-  NavTarget,
   SectionHeader,
   SummaryItemz,
   SummaryTrend,
@@ -76,9 +78,9 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
 
     // ---- where records show
     /** Route of the editor. */
-    declare nav: string
+    declare readonly nav: TrackEditorRoute
     /** Where "add" leads instead of the editor. */
-    declare navAdd?: string
+    declare readonly navAdd?: RouteName
     declare inHistory?: boolean
     inToday = true
     /** The time is a date only. */
@@ -138,17 +140,10 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
       return getImageProps({ ...icons, bgTintColorKey: hasIconBg ? this.colorIconBg : this.colorKey }, ui, options)
     }
 
-    getNavTarget({
-      childKey,
-      familyKey,
-      track,
-      trackKey,
-    }: {
-      childKey?: string
-      familyKey?: string
-      track?: Track
-      trackKey?: string
-    }): NavTarget {
+    getNavTarget(params: EditorParams): NavTarget
+    /** Without a profile it is good for a link only: opening that fills one in. */
+    getNavTarget(params: Partial<EditorParams>): LinkTarget
+    getNavTarget({ childKey, familyKey, track, trackKey }: Partial<EditorParams>): LinkTarget {
       return { routeName: this.nav, params: { childKey, familyKey, track, trackKey } }
     }
 

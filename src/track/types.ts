@@ -2,6 +2,8 @@
 
 import type { ByName, ChildTypeKey, FeedTypeKey, Track, TrackGroupKey, TrackTypeKey } from '~/commons/types'
 import type { UnitItem, UnitTypeItem } from '~/commons/unit'
+import type { GrowFieldKey, NamedProfile, RouteName } from '~/navigation/params'
+import type { NavTarget } from '~/navigation/target'
 import type { ImageStyle, StyleProp } from '~/platform/ui'
 import type { ImageSource } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
@@ -47,17 +49,13 @@ export type GetImageProps = (ui: Ui, options?: ImagePropsOptions, icons?: Partia
 // ---- navigation
 
 export type NavParams = { [name: string]: unknown }
-export interface NavTarget {
-  routeName: string
-  params: NavParams
-}
 /** Where a link stands: the profile, and the pressed row's fields when a row was pressed. */
 export interface NavContext {
   childKey?: string
-  childz?: unknown
+  childz?: readonly NamedProfile[] | null
   familyKey?: string
   trackTypeKey?: TrackTypeKey
-  fieldKey?: string
+  fieldKey?: GrowFieldKey
 }
 export type ParamsFn = (context: NavContext & { trackGroupKey?: TrackGroupKey }) => NavParams
 
@@ -79,7 +77,7 @@ export interface DetailRecord {
   itemTypeLabel?: string
   colorKey?: string
   getImageProps?: GetImageProps
-  nav?: string
+  nav?: RouteName
   getNavParams?: (context: NavContext) => NavParams
   itemNavToSection?: boolean
 
@@ -105,7 +103,7 @@ export interface DetailRecord {
   itemz?: DetailItem[]
 
   /** The measure that a growth row shows. */
-  fieldKey?: string
+  fieldKey?: GrowFieldKey
   /** Nothing was recorded yet: the row invites the first entry. */
   isEmpty?: true
   /** Shown in the form of a header instead of a list line. */
@@ -206,8 +204,8 @@ export interface DetailOptions extends ImagePropsOptions, DateTimeOptions {
 
 /** One measure of a growth record. */
 export interface FieldInfo {
-  key: 'weight' | 'height' | 'headSize'
-  fieldKey: 'weight' | 'height' | 'headSize'
+  key: GrowFieldKey
+  fieldKey: GrowFieldKey
   label: string
   labelOnboard?: string
   unitType: UnitTypeItem
@@ -246,7 +244,7 @@ export interface NextReminder {
   body: string
   key: string
   name?: string
-  navTarget: { routeName: string }
+  navTarget: NavTarget
 }
 interface ReminderKind {
   trackGroupKey?: string
@@ -301,7 +299,7 @@ export interface TrackGroupSection extends SectionHeader {
   hasMore?: boolean
   /** A pressed row opens the group's history. */
   itemNavToSection?: boolean
-  nav?: string
+  nav?: RouteName
   getNavParams?: (context: NavContext) => NavParams
 
   timer?: boolean

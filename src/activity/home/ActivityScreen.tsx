@@ -50,10 +50,7 @@ function Home({ navigation, nowDt }: Props) {
 
   const profile = useRef<Profile>(undefined)
   profile.current = child && childz ? { childKey: child.key, childz, familyKey: child.familyKey } : undefined
-  const actions = useMemo(
-    () => createActions(navigation.navigate as Parameters<typeof createActions>[0], () => profile.current),
-    [navigation],
-  )
+  const actions = useMemo(() => createActions(navigation, () => profile.current), [navigation])
 
   const editActivities = () => {
     if (child)

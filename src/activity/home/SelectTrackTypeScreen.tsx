@@ -4,7 +4,8 @@ import { useChildz, useFamilyUserConfig } from '~/component/model'
 import { serif } from '~/kit/detail'
 import { SelectScreen } from '~/kit/profile'
 import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
-import type { ScreenProps } from '~/navigation'
+import type { Navigation, ScreenProps } from '~/navigation'
+import { openTarget } from '~/navigation/target'
 import { Text, View } from '~/platform/ui'
 import { TrackType } from '~/track/TrackType'
 import { useUi } from '~/ui/uiConfig'
@@ -25,18 +26,15 @@ export function SelectTrackTypeForGroupScreen({ navigation, route }: ScreenProps
     familyUserConfig,
     childz.find(({ key }) => key === childKey),
   )
-  const open = (key: string) => {
-    const { params, routeName } = TrackType.byKey[key as TrackTypeKey].getNavTarget({ childKey, familyKey })
-    navigation.navigate(routeName as '/activity/diaper', params as never)
-  }
+  const open = (key: TrackTypeKey) => openTarget(navigation, TrackType.byKey[key].getNavTarget({ childKey, familyKey }))
   const keyz = trackTypeKeyz.filter((key) => TrackType.byKey[key].trackGroupKey === trackGroupKey)
   return <TypeList navigation={navigation} onChange={open} trackTypeKeyz={keyz} />
 }
 
 interface ListProps {
-  navigation: { goBack(): void }
-  onChange: (trackTypeKey: string) => void
-  trackTypeKeyz: readonly string[]
+  navigation: Navigation
+  onChange: (trackTypeKey: TrackTypeKey) => void
+  trackTypeKeyz: readonly TrackTypeKey[]
 }
 
 function TypeList({ navigation, onChange, trackTypeKeyz }: ListProps) {

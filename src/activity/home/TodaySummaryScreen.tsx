@@ -48,7 +48,7 @@ function TodaySummary({ navigation, nowDt }: ScreenProps<'/activity/todaySummary
       headerBackOnPress={close}
       headerStyle={{ backgroundColor: color.dandelionDark, color: color.kuviBlueWhite }}
       headerTitleStyle={{ color: color.kuviBlueWhite }}
-      navigation={navigation as never}
+      navigation={navigation}
       onDismiss={close}
       title="Summary"
     >

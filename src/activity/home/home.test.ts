@@ -61,7 +61,7 @@ test('only the card that has changed is drawn again', () => {
 test('presses lead to the right place', () => {
   const routes: [string, object?][] = []
   const actions = createActions(
-    (...target) => routes.push(target),
+    { navigate: (...target: unknown[]) => void routes.push(target as [string, object?]) },
     () => ({ childKey: 'mia', familyKey: 'f1', childz: [mia] }),
   )
   const press = (act: () => void) => {

@@ -1,4 +1,3 @@
-import { useNavigation } from '@react-navigation/native'
 import { useRef, useState } from 'react'
 import {
   Button,
@@ -10,6 +9,7 @@ import {
   OverlayFrame,
   SectionListHeader,
 } from '~/component'
+import { useNavigation } from '~/navigation'
 import { captureView, Image, Text, View } from '~/platform/ui'
 import { image } from '~/static'
 import { useUi } from '~/ui/uiConfig'
@@ -17,7 +17,7 @@ import { Group, Loose } from './Group'
 
 export function DisplayGallery() {
   const { color } = useUi()
-  const navigation = useNavigation() as { setParams: (params: object) => void }
+  const navigation = useNavigation()
   const offscreen = useRef<OffscreenRef>(null)
   const [picture, setPicture] = useState<string>()
   const text = { color: color.kuviBlueWhite, fontSize: 16 }

@@ -1,5 +1,6 @@
-import { useNavigation, useRoute } from '@react-navigation/native'
+import { useRoute } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
+import { type Navigation, useNavigation } from '~/navigation'
 import { StyleSheet, Text, View, type ViewStyle } from '~/platform/ui'
 import { partitionStyle, type Style } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
@@ -9,19 +10,13 @@ interface ToastProps {
   style?: Style
 }
 export interface ToastBaseProps extends ToastProps {
-  navigation: {
-    isFocused: () => boolean
-    setParams: (params: { toast: null }) => void
-    addListener: (event: 'focus' | 'blur', handler: () => void) => () => void
-  }
+  navigation: Pick<Navigation, 'addListener' | 'isFocused' | 'setParams'>
   route: { readonly params?: object }
 }
 
 /** A short message that another screen sends with the route parameter `toast`. */
 export function Toast(props: ToastProps) {
-  return (
-    <ToastBase {...props} navigation={useNavigation() as unknown as ToastBaseProps['navigation']} route={useRoute()} />
-  )
+  return <ToastBase {...props} navigation={useNavigation()} route={useRoute()} />
 }
 
 export function ToastBase({ navigation, route, style }: ToastBaseProps) {

@@ -2,6 +2,7 @@ import type { NavigationAction } from '@react-navigation/native'
 import { tagError } from '~/client/crash'
 import { error as logError } from '~/client/log'
 import * as appState from '~/model/util/appState'
+import type { Navigation } from '~/navigation'
 import type { RawAppState } from '~/platform'
 import type { FormErrorMap } from '~/util/formError'
 import { FormStatus, type SubmitKind } from './FormStatus'
@@ -12,12 +13,7 @@ export interface BeforeRemoveEvent {
   preventDefault(): void
   readonly data: { readonly action: NavigationAction }
 }
-/** What a form screen asks of its navigator. */
-export interface FormNavigation {
-  addListener(event: 'beforeRemove', handler: (event: BeforeRemoveEvent) => void): () => void
-  dispatch(action: NavigationAction): void
-  goBack(): void
-}
+type WayOut = Pick<Navigation, 'addListener' | 'dispatch' | 'goBack'>
 
 export interface FormScreenState<Form extends object> {
   readonly canSave: boolean
@@ -39,7 +35,7 @@ const WORKING_MILLIS = 100
 export class FormScreen<Form extends object> {
   readonly fs: FormSupport<Form>
   private state: FormScreenState<Form>
-  private readonly navigation: FormNavigation
+  private readonly navigation: WayOut
   private readonly listeners = new Set<() => void>()
   private mounted = false
   private loadFailed = false
@@ -50,7 +46,7 @@ export class FormScreen<Form extends object> {
   /** The form before the changes of the current event. */
   private formBefore: Form | null = null
 
-  constructor(fs: FormSupport<Form>, navigation: FormNavigation) {
+  constructor(fs: FormSupport<Form>, navigation: WayOut) {
     this.fs = fs
     this.navigation = navigation
     this.state = { canSave: false, form: fs.createEmptyForm(), formError: {}, formStatus: FormStatus.LOADING }

@@ -39,11 +39,11 @@ function open(fs = new FakeSupport()) {
   }
   const screen = new FormScreen<Form>(fs, {
     addListener: (_, handler) => {
-      guard = handler
+      guard = handler as unknown as typeof guard
       return () => {}
     },
     // it has asked about this action already
-    dispatch: (action) => left.push(`again ${action.type}`),
+    dispatch: (action) => left.push(`again ${(action as NavigationAction).type}`),
     goBack: () => remove({ type: 'GO_BACK' }),
   })
   const close = screen.mount()

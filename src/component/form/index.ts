@@ -1,4 +1,4 @@
-export type { FormChange, FormNavigation, FormScreenState } from './FormScreen'
+export type { FormChange, FormScreenState } from './FormScreen'
 export { FormStatus, type SubmitKind } from './FormStatus'
 export { type FormMap, FormSupport, type SubmitOptions } from './FormSupport'
 export { handlingFormError } from './handlingFormError'

@@ -1,6 +1,7 @@
 import { type ComponentType, type Ref, useEffect, useState, useSyncExternalStore } from 'react'
+import type { Navigation } from '~/navigation'
 import { assignStatic } from '~/platform/ui'
-import { type FormChange, type FormNavigation, FormScreen, type FormScreenState } from './FormScreen'
+import { type FormChange, FormScreen, type FormScreenState } from './FormScreen'
 import type { FormMap, FormSupport } from './FormSupport'
 import { withEditorNavOpts } from './withEditorNavOpts'
 
@@ -21,7 +22,7 @@ export interface FormScreenProps<Form extends object = FormMap, Extra = unknown>
 
 /** The properties of the screen itself: those of the drawing component that don't come from the form. */
 export type FormScreenOuterProps<P> = Omit<P, keyof FormScreenProps | 'navigation'> &
-  Partial<FormHandlers<never>> & { navigation: FormNavigation; ref?: Ref<unknown> }
+  Partial<FormHandlers<never>> & { navigation: Navigation; ref?: Ref<unknown> }
 
 /**
  * A screen on which one record is edited: `Component` draws the form and reports changes, the support loads, checks and

@@ -1,15 +1,11 @@
 import { type ComponentType, useEffect, useState } from 'react'
 import { named } from '~/client/log'
+import type { Navigation } from '~/navigation'
 import { platform } from '~/platform'
 import { assignStatic } from '~/platform/ui'
 
 const log = named('withPauseOnBlur')
 const { lowMemory } = platform.host
-
-interface Navigation {
-  isFocused(): boolean
-  addListener(event: 'focus' | 'blur', listener: () => void): () => void
-}
 
 /** On phones low on memory, passes `pauseOnBlur` as true while another screen covers this one, which then stops its clock. */
 export function withPauseOnBlur<P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, 'pauseOnBlur'>> {

@@ -5,6 +5,7 @@ import { useUi } from '~/ui/uiConfig'
 import { PhotoEditor } from '../photo'
 import { InsetButton } from '../sheet'
 import type { EditorForm, EditorProps } from './types'
+import { toTrackForm } from './types'
 import { isCreate } from './withEditorScreen'
 
 export interface EditorFooterProps
@@ -39,7 +40,7 @@ export function EditorFooter({
     familyUserz && familyUserz.length > 1 ? familyUserz.find(({ key }) => key === form.createUserKey) : undefined
   const openPhoto = () => {
     photo.onEditing(true)
-    navigation.navigate?.('/activity/photo', { childKey, familyKey, track: form, trackKey })
+    navigation.navigate('/activity/photo', { childKey, familyKey, track: toTrackForm(form), trackKey })
   }
   return (
     <>

@@ -4,9 +4,10 @@ import type { ChildModel } from '~/model/familyModel/childModel/ChildModel'
 import type { FamilyModel } from '~/model/familyModel/FamilyModel'
 import type { LocalActivityConfig } from '~/model/userModel/localConfigz'
 import type { UserModel } from '~/model/userModel/UserModel'
+import type { Navigation } from '~/navigation'
 import type { FormErrorMap } from '~/util/formError'
 import { isEqual } from '~/util/value'
-import type { EditorForm, EditorNavigation, EditorRoute, EditorRouteParams, EditorScreenProps } from './types'
+import type { EditorForm, EditorRoute, EditorRouteParams, EditorScreenProps } from './types'
 
 type Errors = FormErrorMap | null | undefined
 
@@ -15,7 +16,7 @@ export interface OpenEditor<Form> {
   readonly um: UserModel
   readonly fm: FamilyModel
   readonly cm: ChildModel
-  readonly navigation: EditorNavigation
+  readonly navigation: Navigation
   /** As it was when the editor opened. */
   readonly route: EditorRoute
   /** Null until a new entry is stored for the first time. */

@@ -10,6 +10,7 @@ import type { RootModel } from '~/model/rootModel/RootModel'
 import type { LocalActivityConfig } from '~/model/userModel/localConfigz'
 import type { UserModel } from '~/model/userModel/UserModel'
 import { clearSiriSessionIfMatches } from '~/native/runningSessions'
+import type { Navigation } from '~/navigation'
 import { TrackType, type TrackTypeItem } from '~/track'
 import { assert } from '~/util/assert'
 import { createAsyncQueue } from '~/util/async'
@@ -21,14 +22,7 @@ import { askToConfirm } from '../sheet/askToConfirm'
 import { EditorSupport } from './EditorSupport'
 import { newKeyOf, restorePersistParams, savePersistParams } from './persistParams'
 import { TrackEditorLiveSync } from './TrackEditorLiveSync'
-import {
-  type EditorExtra,
-  type EditorForm,
-  type EditorNavigation,
-  type EditorRoute,
-  type EditorScreenProps,
-  toTrackForm,
-} from './types'
+import { type EditorExtra, type EditorForm, type EditorRoute, type EditorScreenProps, toTrackForm } from './types'
 
 const log = named('activity/editor')
 
@@ -43,7 +37,7 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
 > {
   readonly trackTypeKey: TrackTypeKey
   readonly support: EditorSupport<Form, Extra>
-  readonly navigation: EditorNavigation
+  readonly navigation: Navigation
   /** As it was when the editor opened. */
   readonly route: EditorRoute
   readonly um: UserModel
@@ -102,7 +96,7 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
   setTrackKey(trackKey: string | null, { syncNav = false } = {}): void {
     this.trackKey = trackKey
     this.liveSync.setTrackKey(trackKey)
-    if (syncNav) this.navigation.setParams?.({ trackKey })
+    if (syncNav) this.navigation.setParams({ trackKey })
   }
 
   // ---- opening

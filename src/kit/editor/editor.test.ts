@@ -6,6 +6,7 @@ import { ChildModel } from '~/model/familyModel/childModel/ChildModel'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import { type BackEnd, type FamilyPhone, openCouple } from '~/model/testKit'
 import { LocalActivityConfigModel } from '~/model/userModel/localConfigz'
+import type { Navigation } from '~/navigation'
 import { wait } from '~/util/async'
 import { pick } from '~/util/value'
 import { EditorSupport } from './EditorSupport'
@@ -89,7 +90,7 @@ async function open(
   }
   const Support = createTrackFormSupportClass(trackTypeKey, support)
   const fs = new Support({
-    navigation,
+    navigation: navigation as unknown as Navigation,
     route: { params: { ...route.params } },
     rootModel: { user: () => user } as unknown as RootModel,
   })

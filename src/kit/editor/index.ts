@@ -8,7 +8,6 @@ export { createTrackFormSupportClass, TrackFormSupport } from './TrackFormSuppor
 export {
   type EditorExtra,
   type EditorForm,
-  type EditorNavigation,
   type EditorProps,
   type EditorRouteParams,
   type EditorScreenProps,

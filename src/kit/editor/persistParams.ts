@@ -1,16 +1,18 @@
 /** The unsaved form lives in the route, in its stored form: the route outlives the app while an editor is open. */
+
 import { error as logError, named } from '~/client/log'
 import { fromDbObj, toDbObj } from '~/commons/dispatch'
 import type { TrackDbObj } from '~/commons/types'
+import type { Navigation } from '~/navigation'
 import { isValidKey } from '~/util/dbKey'
 import { isObject } from '~/util/value'
-import { type EditorForm, type EditorNavigation, type EditorRoute, toTrackForm } from './types'
+import { type EditorForm, type EditorRoute, toTrackForm } from './types'
 
 const log = named('activity/editor')
 
 /** Answers with the text of what the route now holds. A new entry's key goes with its form, see `newKeyOf`. */
 export function savePersistParams(
-  navigation: Pick<EditorNavigation, 'setParams'>,
+  navigation: Pick<Navigation, 'setParams'>,
   childKey: string,
   familyKey: string,
   form: EditorForm,
@@ -22,7 +24,7 @@ export function savePersistParams(
     const stored = toDbObj(toTrackForm(form))
     const params = { childKey, familyKey, form: stored && newKey ? { ...stored, newKey } : stored, trackKey }
     const json = JSON.stringify(params)
-    if (json !== prevJson) navigation.setParams?.(params)
+    if (json !== prevJson) navigation.setParams(params)
     return json
   } catch (failure) {
     log.warn('savePersistParams serialize failed', failure)

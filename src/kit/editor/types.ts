@@ -1,10 +1,11 @@
-import type { NavigationAction } from '@react-navigation/native'
 import type { Track, TrackForm } from '~/commons/types'
-import type { EditorNavigationOptions, FormNavigation, FormScreenProps } from '~/component'
+import type { EditorNavigationOptions, FormScreenProps } from '~/component'
 import type { ListedChild } from '~/model/childType'
 import type { FamilyUser } from '~/model/familyModel/familyUserz'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import type { LocalActivityConfig } from '~/model/userModel/localConfigz'
+import type { Navigation } from '~/navigation'
+import type { AnyEditorParams } from '~/navigation/params'
 
 /** A record while it is being edited: a field that the user has emptied is null. Kinds may add fields that only their screen needs. */
 export type EditorForm = { [K in keyof Track]?: Track[K] | null }
@@ -16,31 +17,16 @@ export function toTrackForm(form: EditorForm): TrackForm {
   ) as unknown as TrackForm
 }
 
-export interface EditorRouteParams {
-  readonly childKey: string
-  readonly familyKey: string
-  /** Absent: a new entry. */
-  readonly trackKey?: string | null
-  /** The entry, where the caller has it: the sheet then opens filled in. */
-  readonly track?: Partial<Track>
-  /** The unsaved form, in its stored form, of an editor that comes back after a restart. */
-  readonly form?: object | null
-}
+export type EditorRouteParams = Readonly<AnyEditorParams>
 export interface EditorRoute {
   readonly key?: string
   readonly name?: string
-  readonly params: Readonly<EditorRouteParams>
-}
-export interface EditorNavigation extends FormNavigation {
-  dispatch(action: NavigationAction): void
-  getState?(): { readonly index?: number; readonly routes: readonly { readonly name: string }[] } | undefined
-  navigate?(name: string, params?: object): void
-  setParams?(params: object): void
+  readonly params: EditorRouteParams
 }
 
 /** What an editor's screen is opened with. */
 export interface EditorScreenProps {
-  readonly navigation: EditorNavigation
+  readonly navigation: Navigation
   readonly route: EditorRoute
 }
 

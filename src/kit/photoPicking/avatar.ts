@@ -1,6 +1,7 @@
 import { named } from '~/client/log'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import { copyToAvatarPhoto, deletePhoto } from '~/native/photoFile'
+import type { Navigation } from '~/navigation'
 import { type Ui, uiConfig } from '~/ui/uiConfig'
 import { PhotoHelper, type PhotoSelection } from './PhotoHelper'
 
@@ -14,7 +15,7 @@ export interface AvatarContext {
     | undefined
   readonly childKey: string
   readonly familyKey: string
-  readonly navigation: { navigate(name: string, params: object): void }
+  readonly navigation: Pick<Navigation, 'navigate'>
   readonly rootModel: RootModel | null
 }
 

@@ -3,6 +3,7 @@ import { Caret } from '~/component'
 import { useRootModel } from '~/component/model'
 import { ChildType, type ListedChild } from '~/model/childType'
 import type { Navigation } from '~/navigation'
+import { openTarget } from '~/navigation/target'
 import { Text, View, type ViewProps } from '~/platform/ui'
 import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
@@ -48,9 +49,9 @@ export function Header({
   const child = childz?.[index]
   const openSettings = () => {
     if (child)
-      navigation.navigate(ChildType.of(child).navTarget as '/account/family/child', {
-        familyKey: child.familyKey,
-        childKey: child.key,
+      openTarget(navigation, {
+        routeName: ChildType.of(child).navTarget,
+        params: { familyKey: child.familyKey, childKey: child.key },
       })
   }
   const openOther = () => {

@@ -1,5 +1,6 @@
 import type { ReactElement, ReactNode } from 'react'
 import { shadow } from '~/component/basic/shadow'
+import type { Navigation } from '~/navigation'
 import {
   FlatList,
   type FlatListProps,
@@ -19,7 +20,7 @@ interface Item {
   readonly name?: string
 }
 interface SheetProps extends ViewProps {
-  navigation: { goBack(): void }
+  navigation: Pick<Navigation, 'goBack'>
   /** Below the content. */
   footerChildren?: ReactNode
 }
@@ -27,7 +28,7 @@ export interface SelectScreenProps<T extends Item>
   extends Omit<FlatListProps<T>, 'data' | 'renderItem' | 'style'>,
     Pick<SheetProps, 'navigation' | 'footerChildren'> {
   data: readonly T[]
-  onChange?: (key: string) => void
+  onChange?: (key: T['key']) => void
   /** The rows have controls of their own. */
   diabledOnPress?: boolean
   renderItem?: (row: Parameters<ListRenderItem<T>>[0]) => ReactElement | null
@@ -44,7 +45,7 @@ export function SelectScreen<T extends Item>({
   ...props
 }: SelectScreenProps<T>) {
   const ui = useUi()
-  const choose = (key: string) => {
+  const choose = (key: T['key']) => {
     if (diabledOnPress) return
     // the sheet goes first: what the choice opens must lie above the screen beneath it
     navigation.goBack()

@@ -1,7 +1,6 @@
 import { ChildType, type ListedChild } from '~/model/childType'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import type { Navigation } from '~/navigation'
-import type { TabHost } from '~/navigation/params'
 
 export interface SwitchOptions {
   childz: readonly ListedChild[] | null | undefined
@@ -22,7 +21,7 @@ export function switchChild({ childz, from, navigation, rootModel, to }: SwitchO
   void user?.localConfig().setItemz({ childTypeKey: target.childTypeKey })
   const host = hostOf(target)
   if (previous && hostOf(previous) === host) return
-  navigation.navigate(host, { childKey: target.key, familyKey: target.familyKey } as never)
+  navigation.navigate(host, { childKey: target.key, familyKey: target.familyKey })
 }
 
-const hostOf = (child: ListedChild) => ChildType.of(child).activityNavTarget().screen as TabHost
+const hostOf = (child: ListedChild) => ChildType.of(child).activityNavTarget().screen

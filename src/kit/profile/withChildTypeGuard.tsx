@@ -59,7 +59,7 @@ function Fallback({ hasProfiles, isForPregnancy, navigation }: FallbackProps) {
           // the page itself finds the family when none is named
           <Button
             label="Add a child"
-            onPress={() => navigation.navigate('/account/family', {} as never)}
+            onPress={() => navigation.navigate('/account/family', {})}
             style={{ marginTop: 12 }}
           />
         )}

@@ -2,9 +2,12 @@
 
 import type { TrackTypeKey } from '~/commons/types'
 import type { ListedChild } from '~/model/childType'
+import type { Navigation } from '~/navigation'
+import type { RouteName } from '~/navigation/params'
+import { type NavTarget, openTarget } from '~/navigation/target'
 import { historyGrowMilestoneParamsFn } from '~/track/historyParams'
 import { TrackType } from '~/track/TrackType'
-import type { DetailRecord, NavTarget } from '~/track/types'
+import type { DetailRecord } from '~/track/types'
 import type { HomeSection } from './sections'
 
 export interface Profile {
@@ -12,7 +15,6 @@ export interface Profile {
   familyKey: string
   childz: readonly ListedChild[]
 }
-type Navigate = (route: string, params?: object) => void
 
 export interface HomeActions {
   /** The button of a card: the running timer, the only type's editor, or a choice of types. */
@@ -20,33 +22,39 @@ export interface HomeActions {
   openItem(item: DetailRecord): void
   openRow(section: HomeSection, row: DetailRecord): void
   openHistory(section: HomeSection): void
-  openTarget(target: { routeName: string; params?: object } | NavTarget | undefined): void
+  openTarget(target: NavTarget | undefined): void
   openPhoto(trackKey: string | undefined): void
 }
 
 /** The functions stay the same while profiles come and go, so that cards needn't be drawn again for them. */
-export function createActions(navigate: Navigate, getProfile: () => Profile | undefined): HomeActions {
-  const open = (route: string | undefined, trackKey?: string) => {
+export function createActions(
+  navigation: Pick<Navigation, 'navigate'>,
+  getProfile: () => Profile | undefined,
+): HomeActions {
+  // rows and cards name their route apart from its parameters, so the two can't be held against each other here
+  const follow = (routeName: RouteName, params: object | undefined) =>
+    openTarget(navigation, { routeName, params } as NavTarget)
+  const open = (route: RouteName | undefined, trackKey?: string) => {
     const profile = getProfile()
-    if (route && profile) navigate(route, { childKey: profile.childKey, familyKey: profile.familyKey, trackKey })
+    if (route && profile) follow(route, { childKey: profile.childKey, familyKey: profile.familyKey, trackKey })
   }
   const addOfType = (key: TrackTypeKey | undefined) => {
     const profile = getProfile()
     const type = key && TrackType.byKey[key]
     if (!type || !profile) return
-    if (type.navAdd) navigate(type.navAdd, type.getNavParamsAdd?.(profile, { historyGrowMilestoneParamsFn }))
+    if (type.navAdd) follow(type.navAdd, type.getNavParamsAdd?.(profile, { historyGrowMilestoneParamsFn }))
     else open(type.nav)
   }
   const openHistory = ({ getNavParams, nav }: Pick<HomeSection, 'getNavParams' | 'nav'>, row?: DetailRecord) => {
     const profile = getProfile()
-    if (nav && profile) navigate(nav, getNavParams?.({ ...profile, ...row }))
+    if (nav && profile) follow(nav, getNavParams?.({ ...profile, ...row }))
   }
   return {
     add({ itemz, timer, trackTypeKeyz }) {
       const [running] = itemz ?? []
       if (timer) open(running?.nav, running?.trackKey)
       else if (trackTypeKeyz.length < 2) addOfType(trackTypeKeyz[0])
-      else navigate('/select/trackType', { trackTypeKeyz, onChange: addOfType })
+      else navigation.navigate('/select/trackType', { trackTypeKeyz, onChange: addOfType })
     },
     openItem: ({ nav, trackKey }) => open(nav, trackKey),
     openRow(section, row) {
@@ -55,11 +63,11 @@ export function createActions(navigate: Navigate, getProfile: () => Profile | un
       else open(row.trackTypeKey && TrackType.byKey[row.trackTypeKey]?.nav, row.trackKey)
     },
     openHistory: (section) => openHistory(section),
-    openTarget: (target) => target && navigate(target.routeName, 'params' in target ? target.params : undefined),
+    openTarget: (target) => target && openTarget(navigation, target),
     openPhoto(trackKey) {
       const profile = getProfile()
       if (trackKey && profile)
-        navigate('/activity/photo', { trackKey, childKey: profile.childKey, familyKey: profile.familyKey })
+        navigation.navigate('/activity/photo', { trackKey, childKey: profile.childKey, familyKey: profile.familyKey })
     },
   }
 }

@@ -1,4 +1,5 @@
 import type { ChildTypeKey } from '~/commons/types'
+import type { RouteName, TabHost } from '~/navigation/params'
 import { image } from '~/static'
 import { beginEnd } from '~/track'
 import { getImageProps } from '~/track/getImageProps'
@@ -14,11 +15,16 @@ import type { ChildDbObj, ChildForm } from './types'
 
 const PREGNANCY_DAYS = 280
 
+type ProfileSettingsRoute = Extract<
+  RouteName,
+  '/account/family/child' | '/account/family/userSelf' | '/account/family/pregnancy'
+>
+
 /** How the profiles of one type are stored, checked, drawn and opened. */
 export abstract class ChildTypeItem extends EnumItem {
   declare readonly key: ChildTypeKey
   /** Route of the profile's settings. */
-  abstract readonly navTarget: string
+  abstract readonly navTarget: ProfileSettingsRoute
   readonly hasNightBeginEnd: boolean = false
   protected abstract readonly icons: Icons
 
@@ -42,7 +48,7 @@ export abstract class ChildTypeItem extends EnumItem {
   }
 
   /** Where the app shows what was recorded for the profile. */
-  activityNavTarget(_child?: ChildForm): { routeName: string; screen: string } {
+  activityNavTarget(_child?: ChildForm): { routeName: '/'; screen: TabHost } {
     return { routeName: '/', screen: '/main/tracker' }
   }
 }
@@ -87,7 +93,7 @@ export class ChildChildTypeItem extends ChildTypeItem {
 }
 
 export class ParentChildTypeItem extends ChildTypeItem {
-  override readonly navTarget: string = '/account/family/userSelf'
+  override readonly navTarget: ProfileSettingsRoute = '/account/family/userSelf'
   protected override readonly icons = {
     baseIcon: image('icon_parentbase'),
     bgIcon: image('icon_parentbg'),
@@ -128,7 +134,7 @@ export class PregnancyChildTypeItem extends ParentChildTypeItem {
   }
 
   override activityNavTarget() {
-    return { routeName: '/', screen: '/pregnancy' }
+    return { routeName: '/', screen: '/pregnancy' } as const
   }
 }
 

@@ -5,6 +5,7 @@ import type { Track, TrackTypeKey } from '~/commons/types'
 import type { TrackRow } from '~/model/sqlite/Sqlite'
 import { LocalStorageMapModel, ModelCache } from '~/model/util'
 import type { TrackStore } from '~/model/util/observable'
+import type { LinkTarget } from '~/native/navLink'
 import {
   cancelUnstoppedTimerNotification,
   createNotificationKey,
@@ -12,7 +13,6 @@ import {
 } from '~/native/notification'
 import { platform } from '~/platform'
 import { TrackType, type TrackTypeItem } from '~/track'
-import type { NavTarget } from '~/track/types'
 import { createAsyncQueue } from '~/util/async'
 import { emoji } from '~/util/char'
 import { now } from '~/util/clock'
@@ -27,7 +27,7 @@ export interface UnstoppedTimer {
   /** When the notice is due. */
   endDt: Date
   trackTypeKey: TrackTypeKey
-  navTarget: NavTarget
+  navTarget: LinkTarget
   /** Of the notification; kept while the timer runs, so that a later save replaces it. */
   key?: string
 }

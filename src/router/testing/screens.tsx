@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { wrapNavigationOptions } from '~/component'
 import { useNavigation } from '~/navigation'
 import { Text, TextInput, View } from '~/platform/ui'
-import type { ScreenComponent, Screens } from '../screens'
+import type { Screens } from '../screens'
 
 /** Counts how many of it are alive. */
 function Home({ route }: { route: { params?: object } }) {
@@ -17,7 +17,7 @@ function Home({ route }: { route: { params?: object } }) {
     </View>
   )
 }
-const User: ScreenComponent = Object.assign(() => <Text>user page</Text>, {
+const User = Object.assign(() => <Text>user page</Text>, {
   navigationOptions: wrapNavigationOptions(() => ({ title: 'Email & password' })),
 })
 

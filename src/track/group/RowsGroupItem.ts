@@ -1,11 +1,12 @@
 import type { TrackGroupKey, TrackTypeKey } from '~/commons/types'
+import type { RouteName } from '~/navigation/params'
 import type { Ui } from '~/ui/uiConfig'
 import type { DetailRecord, NavContext, NavParams, SectionOptions, TrackGroupSection, TrackSummary } from '../types'
 import { emptyRow, TrackGroupItem, type TrackGroupProps, typeOf } from './TrackGroupItem'
 
 export interface RowsGroupProps extends TrackGroupProps {
   /** The group's history: its route, and which of the caller's functions gives the route's parameters. */
-  link?: { nav: string; paramsFn: Extract<keyof SectionOptions, `history${string}ParamsFn`> }
+  link?: { nav: RouteName; paramsFn: Extract<keyof SectionOptions, `history${string}ParamsFn`> }
   /** False: a pressed row opens its own editor instead of the history. */
   itemNavToSection?: false
   /** A lone empty row takes the form of a header with the group's `emptyLabel`. */

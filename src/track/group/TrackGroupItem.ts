@@ -1,9 +1,11 @@
 import { tgKeyzToTtKeyz } from '~/commons/keyz'
 import type { ChildTypeKey, TrackGroupKey, TrackTypeKey } from '~/commons/types'
+import type { ProfileParams } from '~/navigation/params'
+import type { NavTarget } from '~/navigation/target'
 import type { Ui } from '~/ui/uiConfig'
 import { EnumItem } from '~/util/enum'
 import { TrackType, type TrackTypeItem } from '../TrackType'
-import type { DetailRecord, GetImageProps, NavTarget, SectionOptions, TrackGroupSection, TrackSummary } from '../types'
+import type { DetailRecord, GetImageProps, SectionOptions, TrackGroupSection, TrackSummary } from '../types'
 
 export interface TrackGroupProps {
   label: string
@@ -42,7 +44,7 @@ export class TrackGroupItem extends EnumItem {
   }
 
   /** Where adding a record leads: to the editor, or to the choice of a type. */
-  getNavTarget({ childKey, familyKey }: { childKey?: string; familyKey?: string }): NavTarget {
+  getNavTarget({ childKey, familyKey }: ProfileParams): NavTarget {
     const [first, second] = this.trackTypeKeyz
     if (first && !second) return typeOf(first).getNavTarget({ childKey, familyKey })
     return { routeName: '/select/trackTypeForGroup', params: { childKey, familyKey, trackGroupKey: this.key } }

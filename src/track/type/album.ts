@@ -17,7 +17,7 @@ export function toAlbumTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase)
     override labelOnboard = 'Baby Firsts'
     override colorKey = 'agave'
     override colorIconBg = 'agaveIcon'
-    override nav = '/activity/album'
+    override readonly nav = '/activity/album'
     override inHistory = false
     override inToday = false
     override isBeginDtDateOnly = true

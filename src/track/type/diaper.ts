@@ -59,7 +59,7 @@ export function toDiaperTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }:
     override colorKey = 'dandelion'
     override colorIconBg = 'dandelionIcon'
     override timelineColorKey = 'diaperTimeline'
-    override nav = '/activity/diaper'
+    override readonly nav = '/activity/diaper'
     override historyTimelineMinSmall = true
     override icons = {
       baseIcon: image('section/sectionicon_diaperbase'),

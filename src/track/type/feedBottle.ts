@@ -27,7 +27,7 @@ export function toFeedBottleTrackTypeItem({ FeedType, PerChild, TrackTypeItem, W
     override colorIconBg = 'sunnyYellowIcon'
     override secondColorKey = 'bottle'
     override summaryTextColorKey = 'whiteWhite'
-    override nav = '/activity/feed/bottle'
+    override readonly nav = '/activity/feed/bottle'
     override graphBase = { bottleVolume: FULL_BOTTLE }
     override icons = {
       baseIcon: image('section/sectionicon_feedbottlebase'),

@@ -11,7 +11,7 @@ export function toFeedBreastTrackTypeItem({ FeedType, PerChild, TrackTypeItem, W
     override colorKey = 'sunnyYellow'
     override colorIconBg = 'sunnyYellowIcon'
     override secondColorKey = 'breast'
-    override nav = '/activity/feed/breast'
+    override readonly nav = '/activity/feed/breast'
     override icons = {
       baseIcon: image('section/sectionicon_feedbreastbase'),
       bgIcon: image('section/sectionicon_feedbreastbg'),

@@ -20,7 +20,7 @@ export function toFeedComboTrackTypeItem({ FeedType, PerChild, TrackTypeItem, Wa
     override colorKey = 'sunnyYellow'
     override colorIconBg = 'sunnyYellowIcon'
     override secondColorKey = 'combo'
-    override nav = '/activity/feed/combo'
+    override readonly nav = '/activity/feed/combo'
     override graphBase = { duration: 20 * MINUTE, bottleVolume: FULL_BOTTLE }
     override icons = {
       baseIcon: image('section/sectionicon_feedcombobase'),

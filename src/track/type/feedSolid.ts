@@ -23,7 +23,7 @@ export function toFeedSolidTrackTypeItem({ FeedType, PerChild, TrackTypeItem, Wa
     override colorIconBg = 'sunnyYellowIcon'
     override secondColorKey = 'solids'
     override summaryTextColorKey = 'whiteWhite'
-    override nav = '/activity/feed/solid'
+    override readonly nav = '/activity/feed/solid'
     override icons = {
       baseIcon: image('section/sectionicon_feedsolidbase'),
       bgIcon: image('section/sectionicon_feedsolidbg'),

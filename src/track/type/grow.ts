@@ -36,7 +36,7 @@ export function toGrowTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase) 
     override label = 'Growth'
     override colorKey = 'softGreen'
     override colorIconBg = 'softGreenIcon'
-    override nav = '/activity/grow'
+    override readonly nav = '/activity/grow'
     override inToday = false
     override isBeginDtDateOnly = true
     override icons = heightIcons

@@ -14,8 +14,8 @@ export function toGrowMilestoneTrackTypeItem({ PerChild, TrackTypeItem }: TrackT
     override labelEditor = 'Milestone'
     override colorKey = 'softGreen'
     override colorIconBg = 'softGreenIcon'
-    override nav = '/activity/grow/milestone'
-    override navAdd = '/history/grow/milestone'
+    override readonly nav = '/activity/grow/milestone'
+    override readonly navAdd = '/history/grow/milestone'
     override inHistory = false
     override inToday = false
     override isBeginDtDateOnly = true

@@ -22,7 +22,7 @@ export function toMedicalMedicineTrackTypeItem({ PerChild, TrackTypeItem }: Trac
     override labelOnboard = 'Medical'
     override colorKey = 'cornflower'
     override colorIconBg = 'cornflowerIcon'
-    override nav = '/activity/medical/medicine'
+    override readonly nav = '/activity/medical/medicine'
     override historyTimelineMinSmall = true
     override icons = {
       baseIcon: image('section/sectionicon_medicalmedicinebase'),

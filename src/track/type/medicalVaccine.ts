@@ -15,7 +15,7 @@ export function toMedicalVaccineTrackTypeItem({ PerChild, TrackTypeItem }: Track
     override labelOnboard = 'Vaccines'
     override colorKey = 'cornflower'
     override colorIconBg = 'cornflowerIcon'
-    override nav = '/activity/medical/vaccine'
+    override readonly nav = '/activity/medical/vaccine'
     override inHistory = false
     override inToday = false
     override isBeginDtDateOnly = true

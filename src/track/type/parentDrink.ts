@@ -23,7 +23,7 @@ export function toParentDrinkTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppo
     override label = 'Hydration'
     override colorKey = 'dayflower'
     override colorIconBg = 'parentDrinkIcon'
-    override nav = '/parent/activity/drink'
+    override readonly nav = '/parent/activity/drink'
     override graphBase = { drinkVolume: 12 }
     override historyTimelineMinSmall = true
     override icons = {

@@ -15,7 +15,7 @@ export function toParentFeedTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppor
     override label = 'Nutrition'
     override colorKey = 'sunnyYellow'
     override colorIconBg = 'sunnyYellowIcon'
-    override nav = '/parent/activity/feed'
+    override readonly nav = '/parent/activity/feed'
     override icons = {
       baseIcon: image('section/sectionicon_parentfeedbase'),
       bgIcon: image('section/sectionicon_parentfeedbg'),

@@ -17,7 +17,7 @@ export function toParentMedicalTrackTypeItem({ PerChild, TrackTypeItem, WatchSup
     override labelHistory = 'Health Entries'
     override colorKey = 'lilac'
     override colorIconBg = 'lilacIcon'
-    override nav = '/parent/activity/medical'
+    override readonly nav = '/parent/activity/medical'
     override historyTimelineMinSmall = true
     override icons = {
       baseIcon: image('section/sectionicon_parentmedicalbase'),

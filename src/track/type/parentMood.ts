@@ -1,4 +1,5 @@
 import type { Track, TrackForm, TrackTypeKey } from '~/commons/types'
+import type { TrackEditorRoute } from '~/navigation/params'
 import { image } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import { ParentMoodStrength, ParentMoodType } from '../enum/parentMood'
@@ -23,7 +24,7 @@ export function toParentMoodTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppor
     override label = 'Mood'
     override colorKey = 'softGreen'
     override colorIconBg = 'softGreenIcon'
-    override nav = '/parent/activity/mood'
+    override readonly nav: TrackEditorRoute = '/parent/activity/mood'
     override historyTimelineMinSmall = true
     override icons = {
       baseIcon: image('section/sectionicon_parentmoodbase'),

@@ -1,4 +1,5 @@
 import type { Track, TrackTypeKey } from '~/commons/types'
+import type { TrackEditorRoute } from '~/navigation/params'
 import { image } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import { dtToday } from '~/util/format'
@@ -14,7 +15,7 @@ export function toParentNoteTrackTypeItem({ PerChild, TrackTypeItem }: TrackType
     override labelHistory = 'Journal Entries'
     override colorKey = 'dustyRose'
     override colorIconBg = 'dustyRoseIcon'
-    override nav = '/parent/activity/note'
+    override readonly nav: TrackEditorRoute = '/parent/activity/note'
     override historyTimelineMinSmall = true
     /** Journals have a list of their own. */
     override includeInHistoryNoteList = false

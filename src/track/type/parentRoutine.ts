@@ -13,7 +13,7 @@ export function toParentRoutineTrackTypeItem({ PerChild, TrackTypeItem, WatchSup
     override labelOnboard = 'Routines'
     override colorKey = 'dandelion'
     override colorIconBg = 'dandelionIcon'
-    override nav = '/parent/activity/routine'
+    override readonly nav = '/parent/activity/routine'
     override historyTimelineMinSmall = true
     override icons = {
       baseIcon: image('section/sectionicon_parentroutinebase'),

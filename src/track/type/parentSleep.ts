@@ -7,7 +7,7 @@ export function toParentSleepTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppo
   return class ParentSleepTrackTypeItem extends SpanTimer(WatchSupport(PerChild(TrackTypeItem))) {
     override colorKey = 'cornflower'
     override colorIconBg = 'lilacIcon'
-    override nav = '/parent/activity/sleep'
+    override readonly nav = '/parent/activity/sleep'
     override summaryField = 'parentSleepDuration' as const
     override unstoppedTimerDuration = 18 * HOUR
     override icons = {

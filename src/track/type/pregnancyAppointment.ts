@@ -9,7 +9,7 @@ export function toPregnancyAppointmentTrackTypeItem({ PerChild, TrackTypeItem, W
     override label = 'Appointment'
     override labelHistory = 'Appointment Entries'
     override colorKey = 'softGreen'
-    override nav = '/pregnancy/appointment/edit'
+    override readonly nav = '/pregnancy/appointment/edit'
     override historyTimelineMinSmall = true
     override icons = {
       baseIcon: image('section/sectionicon_parentmedicalbase'),

@@ -15,7 +15,7 @@ export function toPregnancyHealthTrackTypeItem({ PerChild, TrackTypeItem, WatchS
     override label = 'Vitals'
     override labelHistory = 'Vitals Entries'
     override colorKey = 'lilacIcon'
-    override nav = '/pregnancy/activity/health'
+    override readonly nav = '/pregnancy/activity/health'
     override icons = {
       baseIcon: image('section/sectionicon_parentmedicalbase'),
       bgIcon: image('section/sectionicon_parentmedicalbg'),

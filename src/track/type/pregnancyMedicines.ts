@@ -11,7 +11,7 @@ export function toPregnancyMedicinesTrackTypeItem({ PerChild, TrackTypeItem, Wat
     override label = 'Medication'
     override labelHistory = 'Medication Entries'
     override colorKey = 'cornflower'
-    override nav = '/pregnancy/activity/medication'
+    override readonly nav = '/pregnancy/activity/medication'
     override icons = {
       baseIcon: image('section/sectionicon_pregnancymedicinesbg'),
       bgIcon: image('section/sectionicon_pregnancymedicinesbg'),

@@ -4,7 +4,7 @@ import { toParentNoteTrackTypeItem } from './parentNote'
 export function toPregnancyNoteTrackTypeItem(base: TrackTypeBase) {
   return class PregnancyNoteTrackTypeItem extends toParentNoteTrackTypeItem(base) {
     override colorKey = 'dustyRoseIcon'
-    override nav = '/pregnancy/activity/note'
+    override readonly nav = '/pregnancy/activity/note'
 
     constructor() {
       super('PREGNANCY_NOTE', { childTypeKey: 'PREGNANCY' })

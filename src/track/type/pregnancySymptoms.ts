@@ -11,7 +11,7 @@ export function toPregnancySymptomsTrackTypeItem({ PerChild, TrackTypeItem, Watc
     override label = 'Symptoms'
     override labelHistory = 'Symptom Entries'
     override colorKey = 'cornflower'
-    override nav = '/pregnancy/activity/symptoms'
+    override readonly nav = '/pregnancy/activity/symptoms'
     override icons = {
       baseIcon: image('section/sectionicon_pregnancysymptomsbg'),
       bgIcon: image('section/sectionicon_pregnancysymptomsbg'),

@@ -40,7 +40,7 @@ export function toPumpTrackTypeItem({ TrackTypeItem, WatchSupport }: TrackTypeBa
     override labelOnboard = 'Pumping'
     override colorKey = 'dustyRose'
     override colorIconBg = 'dustyRoseIcon'
-    override nav = '/activity/pump'
+    override readonly nav = '/activity/pump'
     override isPerChild = false
     override graphBase = { duration: 20 * MINUTE, breastVolume: 12 }
     override maxDuration = 24 * HOUR

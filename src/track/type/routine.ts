@@ -23,7 +23,7 @@ export function toRoutineTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }
     override labelOnboard = 'Routines'
     override colorKey = 'lilac'
     override colorIconBg = 'lilacIcon'
-    override nav = '/activity/routine'
+    override readonly nav = '/activity/routine'
     override historyTimelineMinSmall = true
     override icons = {
       baseIcon: image('section/sectionicon_routinebase'),

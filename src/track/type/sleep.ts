@@ -8,7 +8,7 @@ export function toSleepTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: 
     override colorKey = 'softBlue'
     override colorIconBg = 'softBlueIcon'
     override timelineColorKey = 'sleep'
-    override nav = '/activity/sleep'
+    override readonly nav = '/activity/sleep'
     override summaryField = 'sleepDuration' as const
     override unstoppedTimerDuration = 12 * HOUR
     override icons = {

@@ -1,4 +1,6 @@
 import type { Track, TrackGroupKey } from '~/commons/types'
+import type { ReminderEditorRoute } from '~/navigation/params'
+import type { NavTarget } from '~/navigation/target'
 import { getImageProps } from '~/track/getImageProps'
 import type { Icons, ImageLayer, ImagePropsOptions } from '~/track/types'
 import type { Ui } from '~/ui/uiConfig'
@@ -23,7 +25,7 @@ export abstract class ReminderTypeItem extends EnumItem {
   abstract readonly desc: string
   abstract readonly colorKey: string
   /** Route of the editor. */
-  abstract readonly navTarget: string
+  abstract readonly navTarget: ReminderEditorRoute
   protected abstract readonly icons: Icons
   /** The activity whose records it follows; "CUSTOM" is none. */
   readonly trackGroupKey: TrackGroupKey | 'CUSTOM' | undefined
@@ -55,7 +57,7 @@ export abstract class ReminderTypeItem extends EnumItem {
   filter?(reminder: Reminder, nowDt: Date): boolean
   formError?(reminder: Reminder): FormErrorMap | undefined
   getChildKey?(reminder: Reminder): string | undefined
-  getNavTarget?(at: { childKey?: string; reminderKey: string }): { routeName: string; params: Record<string, unknown> }
+  getNavTarget?(at: { childKey?: string; reminderKey: string }): NavTarget
   /** Whether its next notification follows from the latest records. */
   supportsToNextNotificationz?(reminder: Reminder): boolean
   toNextNotificationz?(
@@ -99,7 +101,7 @@ export abstract class RecurringReminderTypeItem extends ReminderTypeItem {
     return childKey
   }
 
-  override getNavTarget({ childKey, reminderKey }: { childKey?: string; reminderKey: string }) {
+  override getNavTarget({ childKey, reminderKey }: { childKey?: string; reminderKey: string }): NavTarget {
     return { routeName: this.navTarget, params: { childKey, reminderKey } }
   }
 

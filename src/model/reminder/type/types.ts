@@ -1,4 +1,5 @@
 import type { Track, TrackGroupKey } from '~/commons/types'
+import type { NavTarget } from '~/navigation/target'
 import type { ImageLayer, ImagePropsOptions } from '~/track/types'
 import type { Ui } from '~/ui/uiConfig'
 import type { BeginEnd, TimePartial } from '~/util/date'
@@ -86,5 +87,5 @@ export interface ReminderSectionNext {
   body: string
   key: string
   name?: string
-  navTarget: { routeName: string }
+  navTarget: NavTarget
 }

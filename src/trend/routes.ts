@@ -1,0 +1,3 @@
+import type { Screens } from '~/router/screens'
+
+export const screens: Screens = {}
