@@ -1,20 +1,10 @@
 import { useState } from 'react'
-import { CheckboxEditor, DatetimeEditor, Expand, useFormFields } from '~/component'
+import { CheckboxEditor, DatetimeEditor, Expand } from '~/component'
 import { NoteEditor } from '~/kit/detail'
-import {
-  EditorFooter,
-  type EditorForm,
-  type EditorProps,
-  EditorSupport,
-  editorOptions,
-  withEditorScreen,
-} from '~/kit/editor'
-import { EditorShortcutItems, ScreenEditor, setWith } from '~/kit/sheet'
-import { ToggleGroup, ToggleImageGroup } from '~/kit/toggle'
-import { Text, View } from '~/platform/ui'
+import { type EditorForm, type EditorProps, EditorSheet, EditorSupport, withEditorScreen } from '~/kit/editor'
+import { Rows } from '~/kit/sheet'
+import { ToggleGroup, ToggleImageGroup, toggleInSet } from '~/kit/toggle'
 import { TrackType } from '~/track'
-import { Sep } from '~/ui/Sep'
-import { setDisplay } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
 import { now, timeZone } from '~/util/clock'
 import { beginOfSecond } from '~/util/date'
@@ -37,129 +27,87 @@ class DiaperSupport extends EditorSupport {
   }
 }
 
-function Diaper(props: EditorProps) {
-  const { childKey, childz, familyKey, form, navigationOptions, trackKey } = props
-  const { color } = useUi()
-  const { errors, field, merge, onEditing } = useFormFields(props)
-  /** Marks the control as the one in use, which closes the open field. */
-  const pick = (name: string, patch: EditorForm) => {
-    onEditing(name)(true)
-    merge(patch)
-  }
-  const { diaperTypeDry, diaperTypePee, diaperTypePoop } = form
-  const typez = [
-    {
-      label: 'wet',
-      tagClick: 'pee_diaper',
-      value: diaperTypePee,
-      onChange: (on: boolean) => pick('diaperType', { diaperTypePee: on, diaperTypeDry: false }),
-    },
-    {
-      label: 'dirty',
-      tagClick: 'poop_diaper',
-      value: diaperTypePoop,
-      onChange: (on: boolean) => pick('diaperType', { diaperTypePoop: on, diaperTypeDry: false }),
-    },
-    {
-      label: 'dry',
-      tagClick: 'dry_diaper',
-      value: diaperTypeDry,
-      onChange: (on: boolean) => pick('diaperType', { diaperTypeDry: on, diaperTypePee: false, diaperTypePoop: false }),
-    },
-  ]
-  const dirtyOnly = setDisplay(diaperTypePoop)
-  return (
-    <ScreenEditor formError={errors} navigation={props.navigation} navigationOptions={navigationOptions}>
-      <EditorShortcutItems
-        childKey={childKey}
-        childz={childz}
-        familyKey={familyKey}
-        trackKey={trackKey}
-        trackTypeKey="DIAPER"
-      />
-      <DatetimeEditor {...field('beginDt')} label="Time" tagClickEdit="beginDt_diaper" testID="beginDt" />
-      <Sep />
-      <ToggleGroup
-        data={typez.map((type) => ({
-          ...type,
-          testID: type.label,
-          valueStyle: { false: { color: color.kuviBlueWhite } },
-        }))}
-        error={errors.diaperType}
-      />
-      <Sep />
-      <View style={dirtyOnly}>
-        <TextureAndColor {...props} errors={errors} pick={pick} />
-        <Sep />
-        <CheckboxEditor
-          label="Blowout"
-          onChange={(on) => pick('poopBlowout', { poopBlowout: on || null })}
-          tagClick="poop_blowout_diaper"
-          testID="poopBlowout"
-          value={form.poopBlowout}
-        />
-        <Sep />
-      </View>
-      <CheckboxEditor {...field('diaperTypeRash')} label="Diaper Rash" tagClick="rash_diaper" testID="diaperTypeRash" />
-      <Sep />
-      <NoteEditor {...field('note')} label="Notes" tagClickEdit="note_diaper" testID="note" />
-      <Sep />
-      <EditorFooter {...props} photo={field('photo')} tagBase="diaper" />
-    </ScreenEditor>
-  )
-}
-Diaper.navigationOptions = editorOptions('DIAPER')
-
 export const DiaperScreen = withEditorScreen(Diaper, 'DIAPER', new DiaperSupport())
 
-interface DetailsProps extends EditorProps {
-  errors: ReturnType<typeof useFormFields>['errors']
-  pick(name: string, patch: EditorForm): void
+function Diaper(editor: EditorProps) {
+  const { field, form, merge } = editor
+  return (
+    <EditorSheet editor={editor}>
+      <DatetimeEditor {...field('beginDt')} label="Time" />
+      <WetDirtyDry {...editor} />
+      <Rows hidden={!form.diaperTypePoop}>
+        <TextureAndColor {...editor} />
+        <CheckboxEditor
+          {...field('poopBlowout', 'poop_blowout')}
+          label="Blowout"
+          onChange={(on) => merge({ poopBlowout: on || null })}
+        />
+      </Rows>
+      <CheckboxEditor {...field('diaperTypeRash', 'rash')} label="Diaper Rash" />
+      <NoteEditor {...field('note')} label="Notes" />
+    </EditorSheet>
+  )
+}
+
+/** Wet and dirty go together; dry excludes both. */
+function WetDirtyDry({ errors, form, pick, tag }: EditorProps) {
+  const setWet = (on: boolean) => pick('diaperType', { diaperTypePee: on, diaperTypeDry: false })
+  const setDirty = (on: boolean) => pick('diaperType', { diaperTypePoop: on, diaperTypeDry: false })
+  const setDry = (on: boolean) => pick('diaperType', { diaperTypeDry: on, diaperTypePee: false, diaperTypePoop: false })
+  return (
+    <ToggleGroup
+      data={[
+        { label: 'wet', onChange: setWet, tagClick: tag('pee'), value: form.diaperTypePee },
+        { label: 'dirty', onChange: setDirty, tagClick: tag('poop'), value: form.diaperTypePoop },
+        { label: 'dry', onChange: setDry, tagClick: tag('dry'), value: form.diaperTypeDry },
+      ]}
+      error={errors.diaperType}
+    />
+  )
 }
 
 /** Opens by itself when something is chosen in it, or when the user left it open the last time. */
-function TextureAndColor({ errors, form, localActivityConfig, onChange_localActivityConfig, pick }: DetailsProps) {
+function TextureAndColor({ closeField, field, localActivityConfig, onChange_localActivityConfig, tag }: EditorProps) {
   const { color } = useUi()
+  const textures = field('poopTextureKeyz', 'poopTexture')
+  const colors = field('poopColorKeyz', 'poopColor')
   const [choice, setChoice] = useState<boolean | null>(null)
-  const { poopColorKeyz, poopTextureKeyz } = form
-  const isChosen = Boolean(poopColorKeyz?.size || poopTextureKeyz?.size)
-  const collapsed = choice ?? !(isChosen || localActivityConfig?.diaperPoopTextureColor === true)
-  const handleCollapse = (next: boolean) => {
-    setChoice(next)
-    void onChange_localActivityConfig({ diaperPoopTextureColor: !next })
+  const isChosen = Boolean(textures.value?.size || colors.value?.size)
+  const handleCollapse = (collapsed: boolean) => {
+    closeField()
+    setChoice(collapsed)
+    void onChange_localActivityConfig({ diaperPoopTextureColor: !collapsed })
   }
   const { DiaperColor, DiaperTexture } = TrackType.byKey.DIAPER
-  const textures = DiaperTexture.allOrd.map(({ imageSource, imageStyle, key, label }) => ({
-    imageSource,
-    imageStyle,
-    label,
-    onChange: (on: boolean) => pick('poopTextureKeyz', { poopTextureKeyz: setWith(poopTextureKeyz, key, on) }),
-    tagClick: 'poopTexture_diaper',
-    value: poopTextureKeyz?.has(key) ?? false,
-    valueImageStyle: { true: { tintColor: color.charcoal }, false: { tintColor: color.diaperTexture } },
-  }))
-  const colors = DiaperColor.allOrd.map(({ colorKey, imageSource, imageStyle, key, label }) => ({
-    imageSource,
-    imageStyle: [imageStyle, { tintColor: color[colorKey as keyof typeof color] }],
-    label,
-    onChange: (on: boolean) => pick('poopColorKeyz', { poopColorKeyz: setWith(poopColorKeyz, key, on) }),
-    tagClick: 'poopColor_diaper',
-    value: poopColorKeyz?.has(key) ?? false,
-  }))
-  const errorOf = (name: string) =>
-    errors[name] && <Text style={{ color: color.redError, textAlign: 'center' }}>{errors[name]}</Text>
   return (
     <Expand
-      collapsed={collapsed}
+      collapsed={choice ?? !(isChosen || localActivityConfig?.diaperPoopTextureColor === true)}
       label="Texture & Color"
       onCollapse={handleCollapse}
-      tagClick="poop_detail_diaper"
+      tagClick={tag('poop_detail')}
       testID="poopDetail"
     >
-      <ToggleImageGroup data={textures} style={pictures} />
-      {errorOf('poopTextureKeyz')}
-      <ToggleImageGroup data={colors} style={pictures} />
-      {errorOf('poopColorKeyz')}
+      <ToggleImageGroup
+        data={DiaperTexture.allOrd.map(({ imageSource, imageStyle, key, label }) => ({
+          ...toggleInSet(textures, key),
+          imageSource,
+          imageStyle,
+          label,
+          valueImageStyle: { true: { tintColor: color.charcoal }, false: { tintColor: color.diaperTexture } },
+        }))}
+        error={textures.error}
+        style={pictures}
+      />
+      <ToggleImageGroup
+        data={DiaperColor.allOrd.map(({ colorKey, imageSource, imageStyle, key, label }) => ({
+          ...toggleInSet(colors, key),
+          imageSource,
+          imageStyle: [imageStyle, { tintColor: color[colorKey as keyof typeof color] }],
+          label,
+        }))}
+        error={colors.error}
+        style={pictures}
+      />
     </Expand>
   )
 }

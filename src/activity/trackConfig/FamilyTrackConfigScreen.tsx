@@ -1,14 +1,12 @@
-import { useEffect } from 'react'
 import type { TrackGroupKey } from '~/commons/types'
 import type { FormScreenProps } from '~/component'
-import { HeaderButton, HeaderLeftButton, withFormScreen } from '~/component'
+import { useFormHeader, withFormScreen } from '~/component'
 import { useChildz } from '~/component/model'
 import type { ListedChild } from '~/model/childType'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import type { Navigation, ScreenProps } from '~/navigation'
 import { DraggableFlatList } from '~/platform/ui'
 import { Screen } from '~/ui/Screen'
-import { plat, useUi } from '~/ui/uiConfig'
 import { ConfigCard } from './ConfigCard'
 import { FamilyTrackConfigFormSupport } from './FamilyTrackConfigFormSupport'
 import { type TrackConfigForm, withSwitched } from './trackConfigForm'
@@ -46,30 +44,7 @@ const ConfigForm = withFormScreen<TrackConfigForm, unknown, Props>(
 )
 
 function Cards({ form, navigation, onCancel, onChangeForm, onSave }: Props) {
-  const { color } = useUi()
-  useEffect(() => {
-    navigation.setOptions({
-      headerLeft: () =>
-        plat(
-          <HeaderButton
-            label="Cancel"
-            onPress={onCancel}
-            style={{ color: color.kuviBlueWhite }}
-            testID={`${ROUTE}#!headerLeft`}
-          />,
-          <HeaderLeftButton onPress={onCancel} testID={`${ROUTE}#!headerLeft`} tintColor={color.kuviBlueWhite} />,
-        ),
-      headerRight: () => (
-        <HeaderButton
-          label="Save"
-          onPress={onSave}
-          style={{ color: color.kuviBlueWhite, disabledColor: color.charcoal50 }}
-          testID={`${ROUTE}#!headerRight`}
-        />
-      ),
-    })
-  }, [color, navigation, onCancel, onSave])
-
+  useFormHeader({ navigation, onCancel, onSave }, { cancelLabel: 'Cancel' })
   return (
     <Screen safeAreaInset={{ top: 'skip' }} scroll={false}>
       <DraggableFlatList<TrackGroupKey>
@@ -91,5 +66,3 @@ function Cards({ form, navigation, onCancel, onChangeForm, onSave }: Props) {
     </Screen>
   )
 }
-
-const ROUTE: Route = '/account/family/trackConfig'

@@ -28,7 +28,7 @@ export function EditorGallery() {
   const sleepFields = useFormFields({ form: sleep, onChangeForm: setSleep })
   const pumpFields = useFormFields({ form: pump, onChangeForm: setPump })
   const amountFields = useFormFields({ form: amounts, onChangeForm: setAmounts })
-  const amount = { ...amountFields, clearable: true, form: amounts, trackTypeKey: 'GROW' }
+  const amount = { clearable: true, editor: { ...amountFields, form: amounts, trackTypeKey: 'GROW' } }
   return (
     <>
       <Group rows title="Sleep">

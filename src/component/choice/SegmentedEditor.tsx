@@ -25,7 +25,8 @@ export function SegmentedEditor<V extends ChoiceValue>({
   onEditing,
   segmentedStyle,
   style,
-  tagClick,
+  tagClickEdit,
+  tagClick = tagClickEdit,
   tagSecret,
   value,
   ...row

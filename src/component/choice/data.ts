@@ -16,6 +16,8 @@ export interface ChoiceProps extends LabelProps {
   /** Told before `onChange`, so that the field that is open closes first. */
   onEditing?: (open: boolean) => void
   tagClick?: string | null
+  /** Stands in for `tagClick`: a form names the clicks of all its fields alike. */
+  tagClickEdit?: string | null
   tagSecret?: boolean
 }
 

@@ -14,6 +14,8 @@ interface Props<Form extends object> {
 interface Options {
   /** For forms of text fields. */
   debounced?: boolean
+  /** Ends the names of the clicks, e.g. "diaper". Without it, none are counted. */
+  tagBase?: string
 }
 
 /** What one value editor needs to be driven by its form. */
@@ -23,13 +25,33 @@ export interface FormField<Value> {
   readonly editing: boolean
   readonly onEditing: (open: boolean) => void
   readonly error: ReactNode
+  readonly tagClickEdit: string | undefined
+  readonly testID: string
+}
+
+export interface FormFields<Form extends object> {
+  /** The open field. */
+  readonly editing: EditingMap
+  /** Texts by field; "form" is for the whole form. */
+  readonly errors: { readonly [field: string]: ReactNode }
+  /** All that the control of a field takes but its label. `click` is for a field whose clicks go by another name. */
+  field<Name extends keyof Form & string>(name: Name, click?: string): FormField<Form[Name]>
+  /** Sets several fields at once. */
+  merge(patch: Partial<Form>): void
+  /** The same for a control that has nothing to open, such as a toggle: using it closes the open field. */
+  pick(name: string, patch: Partial<Form>): void
+  /** The handler that opens and closes a field; the same at every draw. */
+  onEditing(name: string): (open: boolean) => void
+  closeField(): void
+  /** The whole name of a click: "pee" gives "pee_diaper". */
+  tag(click: string): string | undefined
 }
 
 /** Ties value editors to a form: `<DatetimeEditor {...field('beginDt')} label="Start" />`. */
 export function useFormFields<Form extends object>(
   { form, formError, formStatus, onChangeForm }: Props<Form>,
-  { debounced = false }: Options = {},
-) {
+  { debounced = false, tagBase }: Options = {},
+): FormFields<Form> {
   const [editing, setEditing] = useState<EditingMap>({})
   const [editingHelper] = useState(() =>
     debounced ? new EditingHelper.Debounced(setEditing) : new EditingHelper(setEditing),
@@ -43,22 +65,27 @@ export function useFormFields<Form extends object>(
     lastStatus.current = formStatus
   }, [editing, editingHelper, formStatus])
 
+  const tag = (click: string) => tagBase && `${click}_${tagBase}`
   return {
-    /** The open field. */
+    closeField: () => clearEditing(editing, editingHelper),
     editing,
-    /** Texts by field; "form" is for the whole form. */
     errors,
-    field: <Name extends keyof Form & string>(name: Name): FormField<Form[Name]> => ({
+    field: (name, click = name) => ({
       value: form[name],
-      onChange: formHelper.onEventFor(name) as (value: Form[Name]) => void,
+      onChange: formHelper.onEventFor(name) as (value: unknown) => void,
       editing: editing[name] === true,
       onEditing: editingHelper.onEventFor(name),
       error: errors[name],
+      tagClickEdit: tag(click),
+      testID: name,
     }),
-    /** The handler that opens and closes a field; the same at every draw. */
-    onEditing: (name: string) => editingHelper.onEventFor(name),
-    /** Sets several fields at once. */
     merge: formHelper.merge,
+    onEditing: (name) => editingHelper.onEventFor(name),
+    pick(name, patch) {
+      editingHelper.onEventFor(name)(true)
+      formHelper.merge(patch)
+    },
+    tag,
   }
 }
 

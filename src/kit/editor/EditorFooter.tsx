@@ -1,70 +1,33 @@
-import type { Photo } from '~/commons/types'
-import type { FormField } from '~/component'
-import { Text, View } from '~/platform/ui'
+import { View } from '~/platform/ui'
+import { Caption } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 import { PhotoEditor } from '../photo'
 import { InsetButton } from '../sheet'
-import type { EditorForm, EditorProps } from './types'
-import { toTrackForm } from './types'
+import { type AnyEditor, toTrackForm } from './types'
 import { isCreate } from './withEditorScreen'
 
-export interface EditorFooterProps
-  extends Pick<
-    EditorProps<EditorForm, never>,
-    'childKey' | 'familyKey' | 'familyUserz' | 'form' | 'navigation' | 'onDelete' | 'route' | 'trackKey'
-  > {
-  /** Ends the names of the clicks, e.g. "diaper". */
-  tagBase: string
-  photo: Omit<FormField<Photo | null | undefined>, 'error'>
+export interface EditorFooterProps {
+  editor: AnyEditor
+  /** For a kind that has no photo, or has `EditorPhoto` among its rows. */
+  hidePhoto?: boolean
   /** Whose own records they are needs no telling. */
   hideCreator?: boolean
 }
 
 /** What every editor ends with: the photo, who recorded the entry, and the way to delete it. */
-export function EditorFooter({
-  childKey,
-  familyKey,
-  familyUserz,
-  form,
-  hideCreator,
-  navigation,
-  onDelete,
-  photo,
-  route,
-  tagBase,
-  trackKey,
-}: EditorFooterProps) {
-  const { color, fontFamily } = useUi()
-  const isNew = isCreate({ route })
+export function EditorFooter({ editor, hideCreator, hidePhoto }: EditorFooterProps) {
+  const { familyUserz, form, onDelete, tag } = editor
+  const { color } = useUi()
+  const isNew = isCreate(editor)
   const creator =
     familyUserz && familyUserz.length > 1 ? familyUserz.find(({ key }) => key === form.createUserKey) : undefined
-  const openPhoto = () => {
-    photo.onEditing(true)
-    navigation.navigate('/activity/photo', { childKey, familyKey, track: toTrackForm(form), trackKey })
-  }
   return (
     <>
-      <PhotoEditor
-        onChange={photo.onChange}
-        onPress={openPhoto}
-        route={route}
-        tagClick={`photo_${tagBase}`}
-        tagClickEdit={`${form.photo ? 'edit' : 'add'}Photo_${tagBase}`}
-        testID="photo"
-        value={photo.value}
-      />
+      {!hidePhoto && <EditorPhoto editor={editor} />}
       {!isNew && !hideCreator && creator?.name && (
-        <Text
-          style={{
-            color: color.charcoal,
-            fontFamily: fontFamily.sansSerif,
-            fontSize: 14,
-            marginTop: 16,
-            textAlign: 'center',
-          }}
-        >
+        <Caption center color="charcoal" style={{ marginTop: 16 }}>
           Activity saved by {creator.name}
-        </Text>
+        </Caption>
       )}
       {!isNew && (
         <View style={{ marginTop: 16 }}>
@@ -73,11 +36,31 @@ export function EditorFooter({
             onPress={() => onDelete()}
             secondary
             style={{ color: color.redError }}
-            tagClick={`delete_${tagBase}`}
+            tagClick={tag('delete')}
             testID="delete"
           />
         </View>
       )}
     </>
+  )
+}
+
+export function EditorPhoto({ editor }: { editor: AnyEditor }) {
+  const { childKey, errors, familyKey, form, merge, navigation, onEditing, route, tag, trackKey } = editor
+  const openPhoto = () => {
+    onEditing('photo')(true)
+    navigation.navigate('/activity/photo', { childKey, familyKey, track: toTrackForm(form), trackKey })
+  }
+  return (
+    <PhotoEditor
+      error={errors.photo}
+      onChange={(photo) => merge({ photo })}
+      onPress={openPhoto}
+      route={route}
+      tagClick={tag('photo')}
+      tagClickEdit={tag(form.photo ? 'editPhoto' : 'addPhoto')}
+      testID="photo"
+      value={form.photo}
+    />
   )
 }

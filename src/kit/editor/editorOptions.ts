@@ -2,7 +2,6 @@ import type { TrackTypeKey } from '~/commons/types'
 import type { EditorNavigationOptions, EditorNavOptsProps } from '~/component'
 import { TrackType, type TrackTypeItem } from '~/track'
 import { uiConfig } from '~/ui/uiConfig'
-import { camelCase } from '~/util/text'
 
 /** The header of an editor: its kind's name on its kind's colour. */
 export const editorOptions =
@@ -14,7 +13,6 @@ export const editorOptions =
       headerShown: false,
       headerStyle: { backgroundColor: color[type.colorKey as keyof typeof color] },
       headerTitleStyle: { color: color.kuviBlueDark },
-      tagBase: camelCase(trackTypeKey),
       title: type.label,
       ...more,
     }

@@ -1,8 +1,8 @@
 /** The frame of every editor of records. `DiaperScreen` shows how one is made. */
 
-export { EditorFooter, type EditorFooterProps } from './EditorFooter'
+export { EditorPhoto } from './EditorFooter'
+export { EditorSheet } from './EditorSheet'
 export { EditorSupport, type PartialSave } from './EditorSupport'
-export { editorOptions } from './editorOptions'
 export { keepRunningSession } from './runningSession'
 export { createTrackFormSupportClass, TrackFormSupport } from './TrackFormSupport'
 export {

@@ -1,5 +1,5 @@
-import type { Track, TrackForm } from '~/commons/types'
-import type { EditorNavigationOptions, FormScreenProps } from '~/component'
+import type { Track, TrackForm, TrackTypeKey } from '~/commons/types'
+import type { EditorNavigationOptions, FormFields, FormScreenProps } from '~/component'
 import type { ListedChild } from '~/model/childType'
 import type { FamilyUser } from '~/model/familyModel/familyUserz'
 import type { RootModel } from '~/model/rootModel/RootModel'
@@ -32,8 +32,8 @@ export interface EditorScreenProps {
 
 export type EditorExtra<Form, Extra> = { readonly initialForm: Form } & Partial<Extra>
 
-/** What the component that draws an editor gets. */
-export interface EditorProps<Form extends EditorForm = EditorForm, Extra extends object = object>
+/** An open editor's form, and what it knows of the family. */
+export interface EditorFormProps<Form extends EditorForm = EditorForm, Extra extends object = object>
   extends FormScreenProps<Form, EditorExtra<Form, Extra>>,
     EditorScreenProps {
   readonly childKey: string
@@ -43,7 +43,22 @@ export interface EditorProps<Form extends EditorForm = EditorForm, Extra extends
   readonly familyUserz: readonly FamilyUser[] | null
   readonly localActivityConfig: LocalActivityConfig | null
   readonly onChange_localActivityConfig: (patch: { [name: string]: unknown }) => Promise<unknown>
-  /** The screen's own, with the handlers that close and save: for the sheet that it draws. */
-  readonly navigationOptions: EditorNavigationOptions
   readonly rootModel: RootModel | null
 }
+
+/** What the component that draws an editor gets. */
+export interface EditorProps<Form extends EditorForm = EditorForm, Extra extends object = object>
+  extends EditorFormProps<Form, Extra>,
+    FormFields<Form> {
+  readonly trackTypeKey: TrackTypeKey
+  /** Ends the names of the clicks, e.g. "diaper". */
+  readonly tagBase: string
+  /** The header, with the handlers that close and save. */
+  readonly navigationOptions: EditorNavigationOptions
+  /** Which of the sheet's `pages` is open; null for the form itself. */
+  readonly pageKey: string | null
+  openPage(pageKey: string | null): void
+}
+
+/** What the parts that all editors share take from one, whatever its form holds besides. */
+export type AnyEditor = Omit<EditorProps, 'extraData' | 'field' | 'onChangeForm'>

@@ -1,31 +1,60 @@
 import { type ComponentType, type FunctionComponent, useEffect, useState } from 'react'
 import type { TrackTypeKey } from '~/commons/types'
 import type { NavigationOptions } from '~/component'
-import { type EditorNavOptsProps, withEditorNavOpts, withFormScreen } from '~/component'
+import {
+  type EditorNavigationOptions,
+  type EditorNavOptsProps,
+  useFormFields,
+  withEditorNavOpts,
+  withFormScreen,
+} from '~/component'
 import { useChildz, useFamilyKeyz, useFamilyUserz, useLocalActivityConfig, useRootModel } from '~/component/model'
 import type { FamilyModel } from '~/model/familyModel/FamilyModel'
 import { isValidKey } from '~/util/dbKey'
+import { camelCase } from '~/util/text'
+import { useScreenPager } from '../sheet/useScreenPager'
 import type { EditorSupport } from './EditorSupport'
+import { editorOptions } from './editorOptions'
 import { newKeyOf } from './persistParams'
 import { createTrackFormSupportClass, type TrackFormSupportProps } from './TrackFormSupport'
-import type { EditorForm, EditorProps, EditorRoute, EditorScreenProps } from './types'
+import type { EditorExtra, EditorForm, EditorFormProps, EditorProps, EditorRoute, EditorScreenProps } from './types'
 
 export type EditorScreen = FunctionComponent<EditorScreenProps> & {
   readonly navigationOptions: (props: EditorNavOptsProps) => NavigationOptions
 }
 
-/** The editor of one kind of record: `Screen` draws the fields, `support` says what is particular to the kind. */
+/**
+ * The editor of one kind of record: `Screen` draws the rows, `support` says what is particular to the kind. The header has
+ * the kind's name and colour, and the clicks end in its key, unless `options` say otherwise.
+ */
 export function withEditorScreen<Form extends EditorForm, Extra extends object>(
   Screen: ComponentType<EditorProps<Form, Extra>>,
   trackTypeKey: TrackTypeKey,
   support: EditorSupport<Form, Extra>,
+  options?: EditorNavigationOptions,
 ): EditorScreen {
   const Support = createTrackFormSupportClass(trackTypeKey, support)
-  const navigationOptions = withEditorNavOpts(Screen)
-  const Drawn = (props: EditorProps<Form, Extra>) => (
-    <Screen {...props} navigationOptions={navigationOptions({ ...props, navigationOptions: undefined })} />
-  )
-  const FormScreen = withFormScreen<Form, EditorProps<Form, Extra>['extraData'] & object, EditorProps<Form, Extra>>(
+  const tagBase = options?.tagBase ?? camelCase(trackTypeKey)
+  const navigationOptions = withEditorNavOpts({
+    navigationOptions: editorOptions(trackTypeKey, { ...options, tagBase }),
+  })
+
+  function Drawn(props: EditorFormProps<Form, Extra>) {
+    const fields = useFormFields(props, { tagBase })
+    const pager = useScreenPager()
+    return (
+      <Screen
+        {...props}
+        {...fields}
+        navigationOptions={navigationOptions(props)}
+        openPage={pager.onChangeScreenPagerKey}
+        pageKey={pager.screenPagerKey}
+        tagBase={tagBase}
+        trackTypeKey={trackTypeKey}
+      />
+    )
+  }
+  const FormScreen = withFormScreen<Form, EditorExtra<Form, Extra>, EditorFormProps<Form, Extra>>(
     Drawn,
     (props) => new Support(props as TrackFormSupportProps),
   ) as ComponentType<object>

@@ -17,7 +17,7 @@ export interface SleepTimerFormProps extends TimerFields<Span> {
   style?: Style
 }
 
-/** The time of a sleep, as a timer that runs and as begin and end. `<SleepTimerForm {...useFormFields(props)} form={form} … />` */
+/** The time of a sleep, as a timer that runs and as begin and end. `<SleepTimerForm {...editor} … />` */
 export function SleepTimerForm({
   completed,
   editing,

@@ -1,9 +1,7 @@
-import type { useFormFields } from '~/component'
-
-type Fields = ReturnType<typeof useFormFields>
+import type { FormFields } from '~/component'
 
 /** What a block of timer rows takes from its editor. */
-export interface TimerFields<Form> extends Pick<Fields, 'editing' | 'errors' | 'onEditing'> {
+export interface TimerFields<Form> extends Pick<FormFields<object>, 'editing' | 'errors' | 'onEditing'> {
   form: Form
   merge(patch: Form): void
   nowDt?: Date

@@ -3,6 +3,7 @@ import { type ImageLayers, MultiImage, RadioEditor, type RadioEditorProps } from
 import { View, type ViewProps } from '~/platform/ui'
 import { Sep } from '~/ui/Sep'
 import { type Ui, useUi } from '~/ui/uiConfig'
+import { GroupError } from './GroupError'
 
 export interface RadioEditorItem extends Omit<RadioEditorProps, 'value' | 'onChange' | 'icon'> {
   value: string
@@ -10,7 +11,7 @@ export interface RadioEditorItem extends Omit<RadioEditorProps, 'value' | 'onCha
 }
 export interface RadioEditorGroupProps
   extends Omit<ViewProps, 'children'>,
-    Pick<RadioEditorProps, 'disabled' | 'labelStyle' | 'onEditing' | 'tagClick'> {
+    Pick<RadioEditorProps, 'disabled' | 'labelStyle' | 'error' | 'onEditing' | 'tagClick' | 'tagClickEdit'> {
   data: readonly RadioEditorItem[]
   value?: readonly string[] | null
   /** Gets null when nothing is left. */
@@ -23,10 +24,12 @@ export function RadioEditorGroup({
   data,
   disabled,
   editing,
+  error,
   labelStyle,
   onChange,
   onEditing,
-  tagClick,
+  tagClickEdit,
+  tagClick = tagClickEdit,
   value,
   ...props
 }: RadioEditorGroupProps) {
@@ -50,6 +53,7 @@ export function RadioEditorGroup({
           />
         </Fragment>
       ))}
+      <GroupError>{error}</GroupError>
     </View>
   )
 }

@@ -4,6 +4,7 @@ import { flattenStyle, omitStyle, partitionStyle, pickStyle, type Style } from '
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { clamp } from '~/util/value'
+import { GroupError } from './GroupError'
 import { byState, type ToggleProps, toTouchable } from './ToggleProps'
 
 export interface ToggleButtonProps extends ToggleProps {
@@ -18,7 +19,7 @@ export function ToggleButton({ children, style, valueStyle, ...toggle }: ToggleB
   const ui = useUi()
   const on = toggle.value === true
   const own = flattenStyle([style, byState(valueStyle, on)]) ?? {}
-  const accent = own.color ?? ui.color.kuviBlueLight
+  const accent = own.color ?? (on ? ui.color.kuviBlueLight : ui.color.kuviBlueWhite)
   const surface = own.backgroundColor ?? (on ? ui.std : ui).color.whiteSurface
   const size = 80 * clamp(getFontScale(), 1, 1.667)
   return (
@@ -71,25 +72,10 @@ export function ToggleGroup({ data, error, errorStyle, style }: ToggleGroupProps
       <View style={[row, inner]}>
         {data.map((item, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: an item is its position
-          <ToggleButton key={index} {...item} />
+          <ToggleButton key={index} testID={item.label} {...item} />
         ))}
       </View>
-      {error ? (
-        <Text
-          style={[
-            {
-              color: ui.color.redError,
-              fontFamily: ui.fontFamily.sansSerif,
-              fontSize: 14,
-              marginTop: 8,
-              textAlign: 'center',
-            },
-            errorStyle,
-          ]}
-        >
-          {error}
-        </Text>
-      ) : null}
+      <GroupError style={errorStyle}>{error}</GroupError>
     </View>
   )
 }

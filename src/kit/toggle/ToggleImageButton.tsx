@@ -5,6 +5,7 @@ import type { ImageSource } from '~/static'
 import { partitionStyle, type Style } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
+import { GroupError } from './GroupError'
 import { type ByState, byState, type ToggleProps, toTouchable } from './ToggleProps'
 
 interface CircleProps extends ToggleProps {
@@ -97,6 +98,7 @@ function ToggleCircle({
 export interface ToggleImageGroupProps {
   /** Items with `imageProps` have layered icons. */
   data: readonly (ToggleImageButtonProps & ToggleMultiImageButtonProps)[]
+  error?: ReactNode
   itemStyle?: Style
   /** For all items; each has its own size without it. */
   large?: boolean
@@ -104,7 +106,7 @@ export interface ToggleImageGroupProps {
 }
 
 /** Rows of such circles. */
-export function ToggleImageGroup({ data, itemStyle, large, style, ...props }: ToggleImageGroupProps) {
+export function ToggleImageGroup({ data, error, itemStyle, large, style, ...props }: ToggleImageGroupProps) {
   // rows of like length: six are three and three, not five and a lonely one
   const width = `${100 / Math.ceil(data.length / Math.ceil(data.length / 5))}%` as const
   return (
@@ -121,6 +123,7 @@ export function ToggleImageGroup({ data, itemStyle, large, style, ...props }: To
           />
         )
       })}
+      <GroupError style={{ marginTop: 0, width: '100%' }}>{error}</GroupError>
     </View>
   )
 }

@@ -8,3 +8,4 @@ export {
   ToggleImageGroup,
   type ToggleImageGroupProps,
 } from './ToggleImageButton'
+export { toggleInSet } from './toggleInSet'

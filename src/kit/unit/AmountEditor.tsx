@@ -1,57 +1,53 @@
 import type { UnitTypeItem } from '~/commons/unit'
 import {
+  type FormFields,
   LengthEditor,
   MassEditor,
   type QuantityEditorProps,
   SelectIav,
-  type useFormFields,
   VolumeEditor,
 } from '~/component'
 import type { Decimal } from '~/util/decimal'
 import { type AmountForm, type AmountName, unitConfigKey, unitNameOf } from './units'
 
-type Fields = ReturnType<typeof useFormFields>
 type Taken = 'editing' | 'error' | 'inputAccessoryViewID' | 'onChange' | 'onEditing' | 'unit' | 'value'
 
-export interface AmountEditorProps
-  extends Omit<QuantityEditorProps, Taken>,
-    Pick<Fields, 'editing' | 'errors' | 'onEditing'> {
+/** What an amount takes from its editor. */
+interface AmountFields extends Pick<FormFields<AmountForm>, 'editing' | 'errors' | 'merge' | 'onEditing' | 'tag'> {
+  form: AmountForm
+  /** Under which the chosen unit is kept for the next entry. */
+  trackTypeKey: string
+  onChange_localActivityConfig?: (patch: { [key: string]: string }) => unknown
+}
+
+export interface AmountEditorProps extends Omit<QuantityEditorProps, Taken> {
+  editor: AmountFields
   /** The field, e.g. "weight"; its unit stands in "weightUnitKey". */
   name: AmountName
   /** The units to choose from. */
   unitType: UnitTypeItem
   /** The unit that is shown while the form has none, e.g. that of another amount. */
   defaultUnitKey?: string | null
-  form: AmountForm
-  merge(patch: AmountForm): void
   /** Amounts that are always in the same unit as this one. */
   sameUnit?: readonly AmountName[]
-  /** Under which the chosen unit is kept for the next entry. */
-  trackTypeKey: string
   /** Names the kept unit, when several amounts share it. */
   unitConfigName?: string
-  onChange_localActivityConfig?: (patch: { [key: string]: string }) => unknown
   /** With a button that empties the field. */
   clearable?: boolean
 }
 
-/** An amount with its unit, which is chosen above the keyboard. `<AmountEditor {...useFormFields(props)} form={form} name="weight" … />` */
+/** An amount with its unit, which is chosen above the keyboard. `<AmountEditor editor={editor} name="weight" … />` */
 export function AmountEditor({
   clearable,
   defaultUnitKey,
-  editing,
-  errors,
-  form,
-  merge,
+  editor,
   name,
-  onChange_localActivityConfig,
-  onEditing,
   sameUnit = [],
-  trackTypeKey,
   unitConfigName = name,
   unitType,
   ...row
 }: AmountEditorProps) {
+  const { editing, errors, form, merge, onChange_localActivityConfig, onEditing, tag, trackTypeKey } = editor
   const { all, base, byKey, key: kind } = unitType
   // a unit that only a newer app knows can't be shown
   const unit = byKey[form[unitNameOf(name)] ?? ''] ?? byKey[defaultUnitKey ?? ''] ?? base
@@ -69,6 +65,7 @@ export function AmountEditor({
     onEditing(ounces)(false)
   }
   const field = {
+    tagClickEdit: tag(name),
     testID: name,
     ...row,
     editing: editing[name] === true,

@@ -49,7 +49,10 @@ function InviteFields({
   TextEditorComponent: TextEditor,
 }: Props) {
   const { color } = useUi()
-  const { errors, field, onEditing } = useFormFields({ form, formError, formStatus, onChangeForm }, { debounced: true })
+  const { errors, field, onEditing, tag } = useFormFields(
+    { form, formError, formStatus, onChangeForm },
+    { debounced: true, tagBase },
+  )
   const isCreate = extraData?.isCreate ?? true
   const isSubmitting = formStatus.is(FormStatus.SUBMITTING)
   const common = {
@@ -57,7 +60,8 @@ function InviteFields({
     editable: formStatus.is(FormStatus.LOADED) || formStatus.is(FormStatus.FAILED),
     tagSecret: true,
   }
-  const fieldOf = (name: 'email' | 'name') => (isCreate ? field(name) : { error: errors[name], value: form[name] })
+  const fieldOf = (name: 'email' | 'name') =>
+    isCreate ? field(name) : { error: errors[name], testID: name, value: form[name] }
   const append = (text: string) => onChangeForm((old: InviteForm) => ({ ...old, email: `${old.email ?? ''}${text}` }))
 
   return (
@@ -71,8 +75,6 @@ function InviteFields({
         label="Caregiver First Name"
         onSubmitEditing={() => isCreate && onEditing('email')(true)}
         returnKeyType="next"
-        tagClickEdit={`name_${tagBase}`}
-        testID="name"
         textContentType="name"
       />
       <TextEditor
@@ -84,8 +86,6 @@ function InviteFields({
         keyboardType="email-address"
         label="Caregiver Email"
         returnKeyType="done"
-        tagClickEdit={`email_${tagBase}`}
-        testID="email"
         textContentType="emailAddress"
       />
       {isCreate ? (
@@ -94,7 +94,7 @@ function InviteFields({
           label="Send Email Invitation"
           onPress={() => onSave?.()}
           style={{ marginTop: 16 }}
-          tagClick={`send_${tagBase}`}
+          tagClick={tag('send')}
           testID="send"
         />
       ) : (
@@ -104,7 +104,7 @@ function InviteFields({
           onPress={() => onDelete()}
           secondary
           style={{ color: color.redError, marginTop: 16 }}
-          tagClick={`delete_${tagBase}`}
+          tagClick={tag('delete')}
           testID="delete"
         />
       )}

@@ -1,0 +1,29 @@
+import { Children, Fragment, isValidElement, type ReactNode } from 'react'
+import { View } from '~/platform/ui'
+import { Sep } from '~/ui/Sep'
+import { setDisplay } from '~/ui/style'
+
+interface RowsProps {
+  /** A row each; those of a fragment or of further `Rows` count singly. */
+  children?: ReactNode
+  /** Out of sight, while the rows keep their state. */
+  hidden?: boolean
+}
+
+/** Rows with a line below each. */
+export function Rows({ children, hidden }: RowsProps) {
+  return <View style={setDisplay(!hidden)}>{withLines(children)}</View>
+}
+
+const withLines = (rows: ReactNode): ReactNode =>
+  Children.map(rows, (row) => {
+    if (!isValidElement<RowsProps>(row)) return null
+    if (row.type === Rows) return row
+    if (row.type === Fragment) return withLines(row.props.children)
+    return (
+      <>
+        {row}
+        <Sep />
+      </>
+    )
+  })
