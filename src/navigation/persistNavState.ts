@@ -2,6 +2,7 @@ import { firebase } from '~/client/firebase'
 import { named } from '~/client/log'
 import { type Firebase, type Prefs, platform } from '~/platform'
 import { isObject, pick } from '~/util/value'
+import type { TrackEditorRoute } from './params'
 
 /**
  * While an entry is being edited, the navigation state is kept on the device, so that the editor comes back with its
@@ -21,7 +22,7 @@ export interface NavStateServices {
   userPrefs: Pick<Prefs, 'get' | 'set' | 'clear'>
 }
 
-export const TRACK_EDITOR_ROUTES: ReadonlySet<string> = new Set([
+export const TRACK_EDITOR_ROUTES: ReadonlySet<string> = new Set<TrackEditorRoute>([
   '/activity/album',
   '/activity/diaper',
   '/activity/feed/bottle',

@@ -2,6 +2,7 @@ import { createStackNavigator, type StackNavigationOptions } from '@react-naviga
 import { type ComponentType, useContext, useEffect } from 'react'
 import { defaultNavigationOptions } from '~/component'
 import { useRootModel } from '~/component/model'
+import type { TabHost } from '~/navigation/params'
 import { useSafeAreaInsets } from '~/platform/ui'
 import { plat, useUi } from '~/ui/uiConfig'
 import { keepOneTabHost } from './hostRouter'
@@ -15,7 +16,7 @@ import { MainTabRouter, NoProfilesRouter, PregnancyTabRouter } from './tabs'
 import { useMotion } from './useMotion'
 
 const Stack = createStackNavigator()
-const hosts: readonly (readonly [string, ComponentType])[] = [
+const hosts: readonly (readonly [TabHost, ComponentType])[] = [
   ['/main/tracker', MainTabRouter],
   ['/pregnancy', PregnancyTabRouter],
   ['/noProfiles', NoProfilesRouter],

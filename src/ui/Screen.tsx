@@ -59,7 +59,7 @@ export function Screen({
 }: ScreenFrameProps) {
   const ui = useUi()
   const background = { backgroundColor: ui.color.warmNeutral }
-  const contentStyle = [pickStyle(style, 'inner'), hasScreenError(formError as never) && { paddingTop: 0 }]
+  const contentStyle = [pickStyle(style, 'inner'), hasScreenError(formError) && { paddingTop: 0 }]
   return (
     <View style={fill}>
       <Background style={style} />
@@ -133,7 +133,7 @@ export interface ErrorHeaderProps {
 /** Says above the content why the whole form was refused. Errors of single fields get the general text: they show beside their field. */
 export function ErrorHeader({ formError, style, testID = 'screenError' }: ErrorHeaderProps) {
   const ui = useUi()
-  const shown = hasScreenError(formError as never)
+  const shown = hasScreenError(formError)
   const box = { backgroundColor: ui.color.warmNeutral, paddingHorizontal: 16, paddingVertical: 12 }
   return (
     <View accessibilityLiveRegion="polite" style={[box, style, setDisplay(shown)]}>

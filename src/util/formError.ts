@@ -25,11 +25,11 @@ export class FormError extends Error {
   }
 }
 
-export const hasError = (formError: FormErrorMap | null | undefined): boolean =>
+export const hasError = (formError: object | null | undefined): boolean =>
   !!formError && Object.keys(formError).some((field) => field !== '.inline')
 
 /** Whether the screen's error header shows. The mark may have become a text on the way, so any true value counts. */
-export const hasScreenError = (formError: FormErrorMap | null | undefined): boolean =>
+export const hasScreenError = (formError: { readonly [field: string]: unknown } | null | undefined): boolean =>
   hasError(formError) && !formError?.['.inline']
 
 export function setErrorInline<T extends FormErrorMap | null | undefined>(formError: T): T {
