@@ -27,18 +27,21 @@ const drawing = (page: Page) =>
     canvas.getContext('2d')?.fillRect(0, 0, 2000, 3000)
     return canvas.toDataURL('image/jpeg').split(',')[1] ?? ''
   })
+async function addPhoto(page: Page) {
+  await press(page, 'Add Photo')
+  const picker = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Choose From Library' }).click()
+  await (await picker).setFiles({
+    buffer: Buffer.from(await drawing(page), 'base64'),
+    mimeType: 'image/jpeg',
+    name: 'mia.jpg',
+  })
+}
 
 test('a photo is added, reaches the other caregiver, and is taken away again', async () => {
   await phoneOf(anna).call('open', '/activity/diaper', profile)
   await sheet(anna).getByRole('checkbox', { name: 'wet' }).click()
-  await press(anna, 'Add Photo')
-  const picker = anna.waitForEvent('filechooser')
-  await anna.getByRole('button', { name: 'Choose From Library' }).click()
-  await (await picker).setFiles({
-    buffer: Buffer.from(await drawing(anna), 'base64'),
-    mimeType: 'image/jpeg',
-    name: 'mia.jpg',
-  })
+  await addPhoto(anna)
   expect(await photo(anna)).toEqual([2560, 200, 150])
   await sheet(anna).getByLabel('Saving photo').waitFor({ state: 'detached' })
   await press(anna, 'Save')
@@ -59,4 +62,15 @@ test('a photo is added, reaches the other caregiver, and is taken away again', a
   await press(ben, 'Save')
   await sheet(ben).waitFor({ state: 'detached' })
   await expect.poll(async () => JSON.stringify((await synced()).trackz)).not.toContain('kuvi.photo')
+})
+
+test('a photo that the back end refuses says so, and keeps the editor open', async () => {
+  await anna.context().route('**/v0/b/**', (route) => route.fulfill({ status: 403, json: { error: { code: 403 } } }))
+  await phoneOf(anna).call('open', '/activity/diaper', profile)
+  await sheet(anna).getByRole('checkbox', { name: 'wet' }).click()
+  await addPhoto(anna)
+  await photo(anna)
+  await sheet(anna).getByLabel('Saving photo').waitFor({ state: 'detached' })
+  await press(anna, 'Save')
+  await sheet(anna).getByText('Photo save failed').waitFor()
 })

@@ -38,6 +38,13 @@ const phoneOf = (platform: Platform, urlFromNavTarget: typeof UrlOf) => ({
       await platform.firebase.callable('app')({ action, ...args })
     ).data) as unknown
   },
+  /** The names of the clicks since the last time of asking. */
+  async takeClicks() {
+    const { clearLog, getLog } = await import('~/client/metric')
+    const clicks = getLog().flatMap(({ event, target }) => (event === 'click' ? [target] : []))
+    clearLog()
+    return clicks
+  },
   async remind(request: NotificationRequest, routeName: string, params: { [name: string]: unknown }) {
     const { scheduleReminderNotification } = await import('~/native/notification')
     await scheduleReminderNotification({ ...request, userInfo: { url: urlFromNavTarget({ routeName, params }) } })
