@@ -4,8 +4,10 @@ import { tagError } from '~/client/crash'
 import { named } from '~/client/log'
 import { clearPersistedNavState } from '~/navigation/persistNavState'
 import { platform } from '~/platform'
-import { alert, Image, ScrollView, Text, View } from '~/platform/ui'
+import { alert, Image, ScrollView, View } from '~/platform/ui'
 import { image } from '~/static'
+import { Row } from '~/ui/Row'
+import { Body } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 
@@ -51,8 +53,7 @@ interface PageProps {
 // made of the plainest parts only: a fault in the kit must not take this page down too
 function RecoveryPage({ err, stack, onDismiss }: PageProps) {
   const ui = useUi()
-  const { color, fontFamily } = ui
-  const text = { color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerif, fontSize: 16 } as const
+  const { color } = ui
   const copyButton = {
     alignSelf: 'center',
     backgroundColor: color.whiteSurface,
@@ -61,15 +62,7 @@ function RecoveryPage({ err, stack, onDismiss }: PageProps) {
   } as const
   return (
     <ScrollView style={{ flex: 1, backgroundColor: color.warmNeutral }} contentContainerStyle={{ flexGrow: 1 }}>
-      <View
-        style={{
-          flexDirection: 'row',
-          alignItems: 'center',
-          paddingTop: 50,
-          paddingHorizontal: 16,
-          backgroundColor: color.whiteSurface,
-        }}
-      >
+      <Row style={{ paddingTop: 50, paddingHorizontal: 16, backgroundColor: color.whiteSurface }}>
         <TouchableView
           accessibilityLabel="Close"
           hitSlop={10}
@@ -79,23 +72,20 @@ function RecoveryPage({ err, stack, onDismiss }: PageProps) {
         >
           <Image source={image('symbol_close')} style={{ height: 24, width: 24, tintColor: color.kuviBlueWhite }} />
         </TouchableView>
-        <Text
-          accessibilityRole="header"
-          style={[text, { flex: 1, fontSize: 18, fontWeight: '400', paddingVertical: 16, textAlign: 'center' }]}
-        >
+        <Body accessibilityRole="header" center size={18} style={{ flex: 1, paddingVertical: 16 }}>
           Oops! Something went wrong
-        </Text>
-      </View>
-      <Text style={[text, { marginVertical: 16, paddingHorizontal: 16, textAlign: 'left' }]}>
+        </Body>
+      </Row>
+      <Body style={{ marginVertical: 16, paddingHorizontal: 16 }}>
         An unexpected error occurred. If the error persists, please contact {contactEmail} with the details below.
-      </Text>
+      </Body>
       <TouchableView
         onPress={() => copy(err, stack)}
         style={[copyButton, { borderWidth: 1, minHeight: 60, justifyContent: 'center', paddingHorizontal: 30 }]}
       >
-        <Text style={[ui.style.actionText, { color: color.kuviBlueWhite, fontSize: 16, textAlign: 'center' }]}>
+        <Body center weight="medium">
           Copy Error Message
-        </Text>
+        </Body>
       </TouchableView>
       <Details err={err} stack={stack} />
     </ScrollView>
@@ -115,27 +105,18 @@ function Details({ err, stack }: { err: Error; stack: string }) {
         onPress={() => setOpen(!open)}
         style={{ flexDirection: 'row', alignItems: 'center', marginBottom: 12 }}
       >
-        <Text
-          style={{
-            flex: 1,
-            color: color.charcoal,
-            fontFamily: fontFamily.sansSerif,
-            fontSize: 16,
-            fontWeight: 'bold',
-            textAlign: 'left',
-          }}
-        >
+        <Body color="charcoal" style={{ flex: 1, fontWeight: 'bold', textAlign: 'left' }}>
           {err.message}
-        </Text>
+        </Body>
         <Image
           source={image('symbol_caretdown')}
           style={[{ height: 20, width: 20, tintColor: color.kuviBlueWhite }, turned]}
         />
       </TouchableView>
       {open && (
-        <Text style={{ color: color.charcoal, fontFamily: fontFamily.monospace, fontSize: 16, textAlign: 'left' }}>
+        <Body color="charcoal" style={{ fontFamily: fontFamily.monospace }}>
           {stack}
-        </Text>
+        </Body>
       )}
     </View>
   )

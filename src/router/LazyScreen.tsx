@@ -1,7 +1,8 @@
 import { memo, useEffect, useSyncExternalStore } from 'react'
 import type { NavigationOptions } from '~/component'
 import type { RouteName } from '~/navigation/params'
-import { Text, View } from '~/platform/ui'
+import { View } from '~/platform/ui'
+import { Body, Heading } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { type NavigatorProps, registry } from './registry'
@@ -64,8 +65,7 @@ interface NoticeProps {
 }
 
 function Notice({ button, children, close, isSheet, onPress, title }: NoticeProps) {
-  const { color, fontFamily, style } = useUi()
-  const text = { color: color.charcoal, fontFamily: fontFamily.sansSerif, textAlign: 'center' } as const
+  const { color, style } = useUi()
   return (
     <View
       style={[
@@ -80,17 +80,21 @@ function Notice({ button, children, close, isSheet, onPress, title }: NoticeProp
           isSheet && [sheet, { backgroundColor: color.warmNeutral }],
         ]}
       >
-        <Text accessibilityRole="header" style={[text, style.heading]}>
+        <Heading accessibilityRole="header" center color="charcoal">
           {title}
-        </Text>
-        <Text style={[text, { fontSize: 16, lineHeight: 23 }]}>{children}</Text>
+        </Heading>
+        <Body center color="charcoal" lineHeight={23}>
+          {children}
+        </Body>
         {button && (
           <TouchableView
             accessibilityRole="button"
             onPress={onPress}
             style={{ justifyContent: 'center', minHeight: 44, paddingHorizontal: 24 }}
           >
-            <Text style={[text, style.actionText, { color: color.kuviBlueWhite, fontSize: 17 }]}>{button}</Text>
+            <Body center size={17} weight="medium">
+              {button}
+            </Body>
           </TouchableView>
         )}
       </View>

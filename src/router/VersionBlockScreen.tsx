@@ -1,18 +1,13 @@
 import { Logo } from '~/component/Logo'
-import { Text, View } from '~/platform/ui'
+import { View } from '~/platform/ui'
 import { Screen } from '~/ui/Screen'
+import { Body } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 import { standard, type VersionBlock } from './versionBlock'
 
 /** Nothing leads away from here but a newer app. */
 export function VersionBlockScreen({ versionBlock = standard }: { versionBlock?: VersionBlock }) {
-  const { color, fontFamily } = useUi()
-  const text = {
-    color: color.charcoal,
-    fontFamily: fontFamily.sansSerif,
-    marginVertical: 4,
-    textAlign: 'center',
-  } as const
+  const { color } = useUi()
   return (
     <Screen
       safeAreaInset={{}}
@@ -21,10 +16,12 @@ export function VersionBlockScreen({ versionBlock = standard }: { versionBlock?:
     >
       <View style={{ alignItems: 'center', alignSelf: 'center', maxWidth: 448 }}>
         <Logo style={{ marginBottom: 18 }} />
-        <Text accessibilityRole="header" style={[text, { fontSize: 19 }]}>
+        <Body accessibilityRole="header" center color="charcoal" size={19} style={{ marginVertical: 4 }}>
           {versionBlock.title}
-        </Text>
-        <Text style={[text, { fontSize: 15 }]}>{versionBlock.body}</Text>
+        </Body>
+        <Body center color="charcoal" size={15} style={{ marginVertical: 4 }}>
+          {versionBlock.body}
+        </Body>
       </View>
     </Screen>
   )

@@ -1,3 +1,4 @@
+import type { IconColorKey } from '~/ui/palette'
 import type { Ui } from '~/ui/uiConfig'
 import { assert } from '~/util/assert'
 import type { IconSpec, ImageLayer, ImagePropsOptions } from './types'
@@ -9,8 +10,8 @@ export function getImageProps(spec: Partial<IconSpec>, ui: Ui, options: ImagePro
   const { baseIcon, bgIcon, outlineIcon } = spec
   assert(baseIcon && bgIcon && outlineIcon, 'icons must have {baseIcon, bgIcon, outlineIcon}')
   const color = options.uiColor ?? ui.color
-  const tint = (name: 'baseTintColorKey' | 'bgTintColorKey' | 'outlineTintColorKey', otherwise?: string) => {
-    const key: unknown = options[name] ?? spec[name] ?? otherwise
+  const tint = (name: 'baseTintColorKey' | 'bgTintColorKey' | 'outlineTintColorKey', otherwise?: IconColorKey) => {
+    const key = options[name] ?? spec[name] ?? otherwise
     assert(key === undefined || typeof key === 'string', `${name} must be a string`)
     return { tintColor: key === undefined ? undefined : color[key] }
   }

@@ -19,7 +19,7 @@ const { TrackTypeItem, FeedType, PerChild, WatchSupport } = toTrackTypeBase(Enum
 
 class TestType extends WatchSupport(PerChild(TrackTypeItem)) {
   override label = 'Solids'
-  override colorKey = 'dandelion'
+  override readonly colorKey = 'dandelion'
   override readonly nav = '/activity/diaper'
   override icons = icons
   override watchConfig(spec: Parameters<InstanceType<typeof TrackTypeItem>['watchConfig']>[0]) {

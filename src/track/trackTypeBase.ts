@@ -3,6 +3,7 @@ import type { ChildTypeKey, FeedTypeKey, Side, Track, TrackForm, TrackGroupKey, 
 import type { LinkTarget } from '~/native/navLink'
 import type { EditorParams, RouteName, TrackEditorRoute } from '~/navigation/params'
 import type { NavTarget } from '~/navigation/target'
+import type { ColorKey, IconColorKey } from '~/ui/palette'
 import type { Ui } from '~/ui/uiConfig'
 import { assert } from '~/util/assert'
 import type { Decimal } from '~/util/decimal'
@@ -43,7 +44,7 @@ import {
  *
  *     class DiaperTrackTypeItem extends WatchSupport(PerChild(TrackTypeItem)) {
  *       constructor() { super('DIAPER') }
- *       override colorKey = 'dandelion'
+ *       override readonly colorKey = 'dandelion'
  *       override icons = { baseIcon: image(…), bgIcon: image(…), outlineIcon: image(…) }
  *       override toDetail(…) { return { ...super.toDetail(…), detail: … } }
  *     }
@@ -65,13 +66,13 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
     declare labelEditor?: string
 
     // ---- look
-    declare colorKey: string
-    declare colorIconBg?: string
+    declare readonly colorKey: ColorKey
+    declare readonly colorIconBg?: IconColorKey
     /** Fallback of the colours in summaries and timelines. */
-    declare secondColorKey?: string
-    declare summaryColorKey?: string
-    declare summaryTextColorKey?: string
-    declare timelineColorKey?: string
+    declare readonly secondColorKey?: ColorKey
+    declare readonly summaryColorKey?: ColorKey
+    declare readonly summaryTextColorKey?: ColorKey
+    declare readonly timelineColorKey?: ColorKey
     declare icons: IconSpec
     /** Per amount field, the amount that fills a row's bar. */
     declare graphBase?: { bottleVolume?: number; breastVolume?: number; drinkVolume?: number; duration?: number }

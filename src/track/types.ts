@@ -6,6 +6,7 @@ import type { GrowFieldKey, NamedProfile, RouteName } from '~/navigation/params'
 import type { NavTarget } from '~/navigation/target'
 import type { ImageStyle, StyleProp } from '~/platform/ui'
 import type { ImageSource } from '~/static'
+import type { ColorKey, IconColorKey } from '~/ui/palette'
 import type { Ui } from '~/ui/uiConfig'
 import type { Decimal } from '~/util/decimal'
 import type { DateTimeOptions } from '~/util/format'
@@ -27,9 +28,9 @@ export interface Icons {
   outlineIcon: ImageSource
 }
 export interface ImagePropsOptions {
-  baseTintColorKey?: string
-  bgTintColorKey?: string
-  outlineTintColorKey?: string
+  baseTintColorKey?: IconColorKey
+  bgTintColorKey?: IconColorKey
+  outlineTintColorKey?: IconColorKey
   baseStyle?: StyleProp<ImageStyle>
   bgStyle?: StyleProp<ImageStyle>
   outlineStyle?: StyleProp<ImageStyle>
@@ -37,7 +38,7 @@ export interface ImagePropsOptions {
   uiColor?: Ui['color']
 }
 export interface IconSpec extends Icons, Omit<ImagePropsOptions, 'uiColor'> {
-  colorKey?: string
+  colorKey?: ColorKey
 }
 export interface ImageLayer {
   source: ImageSource
@@ -75,7 +76,7 @@ export interface DetailRecord {
   trackTypeKey?: TrackTypeKey
   /** The type's name, whatever `label` shows. */
   itemTypeLabel?: string
-  colorKey?: string
+  colorKey?: ColorKey
   getImageProps?: GetImageProps
   nav?: RouteName
   getNavParams?: (context: NavContext) => NavParams
@@ -292,7 +293,7 @@ export interface TrackGroupSection extends SectionHeader {
   /** "rows": one row a type; "summary": the newest record and those of the day. */
   sectionType?: 'rows' | 'summary'
   label: string
-  colorKey: string
+  colorKey: ColorKey
   getImageProps: GetImageProps
   itemz?: DetailRecord[]
 

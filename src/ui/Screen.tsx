@@ -17,6 +17,7 @@ import {
 import { hasScreenError } from '~/util/formError'
 import { DismissKeyboardIav } from './keyboardIav'
 import { partitionStyle, pickStyle, type Style, setDisplay } from './style'
+import { ErrorText } from './text'
 import { translateRich } from './translate'
 import { plat, useUi } from './uiConfig'
 
@@ -137,13 +138,11 @@ export function ErrorHeader({ formError, style, testID = 'screenError' }: ErrorH
   const box = { backgroundColor: ui.color.warmNeutral, paddingHorizontal: 16, paddingVertical: 12 }
   return (
     <View accessibilityLiveRegion="polite" style={[box, style, setDisplay(shown)]}>
-      <Text
-        style={{ color: ui.color.redError, fontFamily: ui.fontFamily.sansSerif, fontSize: 14, textAlign: 'center' }}
-      >
+      <ErrorText center>
         <Text style={ui.style.sansSerifMd}>Whoops</Text>
         {'\n'}
         <Text testID={testID}>{shown && (formError?.form || translateRich('error.form.default'))}</Text>
-      </Text>
+      </ErrorText>
     </View>
   )
 }

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
 import { os } from '~/native/device'
 import type { Os } from '~/platform'
-import { keyboard, InputAccessoryView as PlatformIav, Text, View } from '~/platform/ui'
+import { keyboard, InputAccessoryView as PlatformIav, View } from '~/platform/ui'
 import { partitionStyle, type Style, setDisplay } from './style'
+import { Body } from './text'
 import { TouchableView, type TouchableViewProps } from './touchable'
 import { plat, useUi } from './uiConfig'
 
@@ -34,15 +35,12 @@ export interface AccessoryButtonProps extends TouchableViewProps {
 
 /** A button in such a strip. */
 export function IavButton({ label, style, children: _, ...props }: AccessoryButtonProps) {
-  const ui = useUi()
   const [textStyle, touchStyle] = partitionStyle(style, 'text')
   return (
     <TouchableView {...props} style={[button, touchStyle]}>
-      <Text
-        style={[ui.style.actionText, { color: ui.color.kuviBlueWhite, fontSize: 16, textAlign: 'center' }, textStyle]}
-      >
+      <Body center style={textStyle} weight="medium">
         {label}
-      </Text>
+      </Body>
     </TouchableView>
   )
 }

@@ -197,15 +197,15 @@ const derive = (base: typeof light) => ({
 export type ColorKey = keyof typeof light | keyof ReturnType<typeof derive>
 type Colors = { readonly [key in ColorKey]: string }
 
-/**
- * Colours as text by colour key. `std` holds the light palette in both variants, for content on coloured surfaces.
- * Catalogues name their colours by plain texts, and a key that a palette lacks (`dandelionIcon` by day) yields nothing.
- */
-export type Palette = Colors & { readonly std: Colors } & { readonly [key: string]: string | undefined }
+/** The ground of an icon may also name the one colour that exists only at night. */
+export type IconColorKey = ColorKey | 'dandelionIcon'
+
+/** Colours as text by colour key. `std` holds the light palette in both variants, for content on coloured surfaces. */
+export type Palette = Colors & { readonly dandelionIcon?: string; readonly std: Colors }
 
 const resolve = (base: typeof light) =>
   Object.fromEntries(Object.entries({ ...derive(base), ...base }).map(([key, color]) => [key, toText(color)])) as Colors
 
 const std = resolve(light)
-export const lightPalette = { ...std, std } as Palette
-export const darkPalette = { ...resolve(dark), std } as Palette
+export const lightPalette: Palette = { ...std, std }
+export const darkPalette: Palette = { ...resolve(dark), std }

@@ -1,7 +1,8 @@
 /** The voices of the app. Each is one face, size and colour; a property asks for another. */
 import { type TextProps as BaseProps, Text, type TextStyle } from '~/platform/ui'
+import type { ColorKey } from './palette'
 import type { Style } from './style'
-import { type ColorKey, fontFamily, uiStyle, useUi } from './uiConfig'
+import { fontFamily, uiStyle, useUi } from './uiConfig'
 
 const weights = { medium: uiStyle.sansSerifMd, semiBold: uiStyle.sansSerifSemiBold }
 

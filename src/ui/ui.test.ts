@@ -1,6 +1,7 @@
 import { isValidElement, type ReactElement } from 'react'
 import { describe, expect, test, vi } from 'vitest'
 import { FormError, hasError, hasScreenError, setErrorInline } from '~/util/formError'
+import type { IconColorKey } from './palette'
 import { flattenStyle, omitStyle, partitionStyle, pickStyle } from './style'
 import { t, tr } from './translate'
 import { uiConfig } from './uiConfig'
@@ -11,7 +12,7 @@ vi.mock('~/platform/ui', () => ({ Text: 'text' }))
 
 describe('theme', () => {
   const { std, dark } = uiConfig
-  const check = (key: string, light: string | undefined, night = light) =>
+  const check = (key: IconColorKey, light: string | undefined, night = light) =>
     test(key, () => expect([std.color[key], dark.color[key]]).toEqual([light, night]))
   check('charcoal', '#403f3bff', '#ffffffff')
   check('charcoal50', '#403f3b7f', '#ffffff7f')

@@ -5,8 +5,6 @@ import { char } from '~/util/char'
 import type { NumberLocale } from '~/util/format/locale'
 import { darkPalette, lightPalette, type Palette } from './palette'
 
-export type { ColorKey, Palette } from './palette'
-
 /** The first value on iOS, the second on Android. */
 export const plat = <A, B>(ios: A, android: B): A | B => (platform.host.os === 'ios' ? ios : android)
 /** The second value on small screens. */

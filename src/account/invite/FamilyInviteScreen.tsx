@@ -4,7 +4,8 @@ import type { ScreenProps } from '~/navigation'
 import { FamilyInviteForm } from '~/onboard/screen/FamilyInviteForm'
 import { Text } from '~/platform/ui'
 import { Screen } from '~/ui/Screen'
-import { uiChar, useUi } from '~/ui/uiConfig'
+import { Body } from '~/ui/text'
+import { uiChar } from '~/ui/uiConfig'
 
 /** Invites a caregiver later on, or takes an invitation back. */
 export function FamilyInviteScreen({ navigation, route }: ScreenProps<'/account/family/invite'>) {
@@ -31,15 +32,12 @@ export const AccountButton = ({ style, ...props }: ButtonProps) => (
 )
 
 function Explanation() {
-  const { color, fontFamily } = useUi()
   return (
-    <Text
-      style={{ color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerif, fontSize: 17, lineHeight: 25, margin: 16 }}
-    >
+    <Body lineHeight={25} size={17} style={{ margin: 16 }}>
       Partners, family members, nannies, etc. can join your family as{' '}
       <Text style={{ fontWeight: '600' }}>caregivers</Text>
       {` using the Kuvi${uiChar.nbsp}Baby app on their own phones.\n\n`}
       Caregivers have full access to see and edit your family, and updates are synced to all devices.
-    </Text>
+    </Body>
   )
 }

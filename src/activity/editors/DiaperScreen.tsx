@@ -102,7 +102,7 @@ function TextureAndColor({ closeField, field, localActivityConfig, onChange_loca
         data={DiaperColor.allOrd.map(({ colorKey, imageSource, imageStyle, key, label }) => ({
           ...toggleInSet(colors, key),
           imageSource,
-          imageStyle: [imageStyle, { tintColor: color[colorKey as keyof typeof color] }],
+          imageStyle: [imageStyle, { tintColor: color[colorKey] }],
           label,
         }))}
         error={colors.error}

@@ -1,9 +1,9 @@
 import { useRef, useState } from 'react'
-import { serif } from '~/kit/detail'
 import { DropdownMenu, DropdownMenuItems } from '~/kit/menu/DropdownMenu'
 import { HeaderInfoBadgeWrapper, HeaderInfoButton } from '~/kit/profile'
-import { Image, Text, useWindowDimensions, View, type ViewStyle } from '~/platform/ui'
+import { Image, useWindowDimensions, View, type ViewStyle } from '~/platform/ui'
 import { image } from '~/static'
+import { Title } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 
 interface Props {
@@ -79,7 +79,9 @@ function MenuRow({
   return (
     <>
       <Image source={icon} style={{ height: 24, tintColor: ui.color.kuviBlueWhite, width: 24 }} />
-      <Text style={[serif(ui, 20), { marginLeft: 18, marginRight: 16 }]}>{name}</Text>
+      <Title size={20} style={{ marginLeft: 18, marginRight: 16 }}>
+        {name}
+      </Title>
       <HeaderInfoBadgeWrapper badge={badge} badgeStyle={[badgeStyle, { position: 'relative', right: 0, top: 0 }]} />
     </>
   )

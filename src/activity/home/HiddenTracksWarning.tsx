@@ -3,10 +3,10 @@ import { named } from '~/client/log'
 import type { TrackTypeKey } from '~/commons/types'
 import { Button } from '~/component'
 import { useFamilyUserz, useRootModel } from '~/component/model'
-import { sans, serif } from '~/kit/detail'
 import { HiddenWarningConfig } from '~/model/userConfigTrack'
-import { Text, View } from '~/platform/ui'
+import { View } from '~/platform/ui'
 import type { TrackSummary } from '~/track/types'
+import { Caption, Title } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 import { getMostRecentHiddenTrack, toWhen } from './hiddenTrack'
 
@@ -96,8 +96,8 @@ export function InfoCard({ buttonPrimary, buttonSecondary, message, title }: Inf
   } as const
   return (
     <View style={[card, { backgroundColor: whiteSurface, borderColor: kuviBlueWhite }]} testID="hiddenWarning">
-      <Text style={serif(ui, 18)}>{title}</Text>
-      <Text style={[sans(ui, 14), { lineHeight: 18 }]}>{message}</Text>
+      <Title>{title}</Title>
+      <Caption lineHeight={18}>{message}</Caption>
       <View style={{ flexDirection: 'row', gap: 16, justifyContent: 'flex-end' }}>
         {buttonSecondary && (
           <Button
@@ -117,14 +117,9 @@ export function Notice({ label }: { label: string }) {
   const ui = useUi()
   return (
     <View accessibilityLiveRegion="polite" style={[pill, { backgroundColor: ui.color.kuviBlueWhite }]}>
-      <Text
-        style={[
-          ui.style.sansSerifMd,
-          { color: ui.color.whiteSurface, fontSize: 14, lineHeight: 18, textAlign: 'center' },
-        ]}
-      >
+      <Caption center color="whiteSurface" lineHeight={18} weight="medium">
         {label}
-      </Text>
+      </Caption>
     </View>
   )
 }

@@ -5,8 +5,9 @@ import { shadow } from '~/component/basic/shadow'
 import { useRateAppConfig } from '~/component/model'
 import { shouldEnableRateAppPrompt } from '~/model/engagement/rateApp'
 import { openAppStoreReview, versionCode } from '~/native/device'
-import { Image, Text, View } from '~/platform/ui'
+import { Image, View } from '~/platform/ui'
 import { image } from '~/static'
+import { Caption, Title } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { plat, useUi } from '~/ui/uiConfig'
 import { char } from '~/util/char'
@@ -51,10 +52,8 @@ export function RateAppOverlay() {
         <Image source={image('symbol_close')} style={{ height: 24, tintColor: light, width: 24 }} />
       </TouchableView>
       <View style={{ flex: 1, justifyContent: 'center', minWidth: 0, paddingVertical: 6 }}>
-        <Text style={{ color: light, fontFamily: ui.fontFamily.serifLt, fontSize: 18 }}>Loving the Kuvi app?</Text>
-        <Text
-          style={{ color: light, fontFamily: ui.fontFamily.sansSerif, fontSize: 14 }}
-        >{`Rate us on the ${plat('App', 'Play')}${char.nbsp}Store`}</Text>
+        <Title style={{ color: light }}>Loving the Kuvi app?</Title>
+        <Caption style={{ color: light }}>{`Rate us on the ${plat('App', 'Play')}${char.nbsp}Store`}</Caption>
       </View>
       <TouchableView
         onPress={() => void rate()}
@@ -62,9 +61,9 @@ export function RateAppOverlay() {
         tagClick="rate_rateApp"
       >
         <View style={[pill, { backgroundColor: light }]}>
-          <Text numberOfLines={1} style={[ui.style.actionText, { color: ui.std.color.kuviBlueLight, fontSize: 14 }]}>
+          <Caption numberOfLines={1} style={{ color: ui.std.color.kuviBlueLight }} weight="medium">
             Let’s do it
-          </Text>
+          </Caption>
         </View>
       </TouchableView>
     </View>

@@ -1,13 +1,13 @@
 import type { TrackTypeKey } from '~/commons/types'
 import { MultiImage } from '~/component'
 import { useChildz, useFamilyUserConfig } from '~/component/model'
-import { serif } from '~/kit/detail'
 import { SelectScreen } from '~/kit/profile'
 import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import type { Navigation, ScreenProps } from '~/navigation'
 import { openTarget } from '~/navigation/target'
-import { Text, View } from '~/platform/ui'
+import { View } from '~/platform/ui'
 import { TrackType } from '~/track/TrackType'
+import { Title } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 
 /** Which of a card's types to add. */
@@ -52,9 +52,9 @@ function TypeList({ navigation, onChange, trackTypeKeyz }: ListProps) {
       renderItem={({ item: { type } }) => (
         <View style={row}>
           <MultiImage imageProps={type.getImageProps(ui)} style={{ height: 80, width: 80 }} />
-          <Text numberOfLines={1} style={[serif(ui, 20), { flex: 1 }]}>
+          <Title numberOfLines={1} size={20} style={{ flex: 1 }}>
             {type.label}
-          </Text>
+          </Title>
         </View>
       )}
     />

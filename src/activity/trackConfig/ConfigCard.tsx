@@ -1,6 +1,7 @@
 import { CheckboxEditor } from '~/component'
 import { Image, View } from '~/platform/ui'
 import { image } from '~/static'
+import { Row } from '~/ui/Row'
 import { Sep } from '~/ui/Sep'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
@@ -31,7 +32,7 @@ export function ConfigCard({ isActive, move, moveEnd, onSwitch, rows }: Props) {
           {index > 0 && (
             <Sep style={{ marginLeft: 54 + 20 * Math.min(depth, rows[index - 1]?.depth ?? 0), width: 'auto' }} />
           )}
-          <View style={{ alignItems: 'center', flexDirection: 'row', height: 60 }}>
+          <Row style={{ height: 60 }}>
             {index === 0 ? (
               <TouchableView accessibilityLabel={`Move ${label}`} onPressIn={move} onPressOut={moveEnd} style={handle}>
                 <Image
@@ -49,7 +50,7 @@ export function ConfigCard({ isActive, move, moveEnd, onSwitch, rows }: Props) {
               testID={key}
               value={value}
             />
-          </View>
+          </Row>
         </View>
       ))}
       <Sep />

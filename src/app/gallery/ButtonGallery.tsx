@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { Activity, Badge, Button, HeaderButton, HeaderTitle, InfoButton, RadioButton } from '~/component'
 import { View } from '~/platform/ui'
 import { image } from '~/static'
+import { Row } from '~/ui/Row'
 import { useUi } from '~/ui/uiConfig'
 import { Group, Loose } from './Group'
 
@@ -47,22 +48,13 @@ export function ButtonGallery() {
         </Loose>
       </Group>
       <Group title="Header">
-        <View
-          style={{
-            alignItems: 'center',
-            backgroundColor: color.whiteSurface,
-            flexDirection: 'row',
-            height: 56,
-            justifyContent: 'space-between',
-            paddingHorizontal: 8,
-          }}
-        >
+        <Row justify="space-between" style={{ backgroundColor: color.whiteSurface, height: 56, paddingHorizontal: 8 }}>
           <HeaderButton label="Cancel" onPress={press} style={{ color: color.kuviBlueLight }} />
           <HeaderTitle style={{ fontSize: 17, fontWeight: '500' }} subtitle="Today" tintColor={color.kuviBlueWhite}>
             Diaper
           </HeaderTitle>
           <HeaderButton label="Save" style={{ color: color.kuviBlueLight, disabledColor: color.charcoal50 }} />
-        </View>
+        </Row>
       </Group>
       <Activity label="Joining…" />
     </>

@@ -10,8 +10,9 @@ import {
   SectionListHeader,
 } from '~/component'
 import { useNavigation } from '~/navigation'
-import { captureView, Image, Text, View } from '~/platform/ui'
+import { captureView, Image, View } from '~/platform/ui'
 import { image } from '~/static'
+import { Body } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 import { Group, Loose } from './Group'
 
@@ -20,7 +21,6 @@ export function DisplayGallery() {
   const navigation = useNavigation()
   const offscreen = useRef<OffscreenRef>(null)
   const [picture, setPicture] = useState<string>()
-  const text = { color: color.kuviBlueWhite, fontSize: 16 }
   const icon = (name: string, tint: string | undefined) => [
     { source: image(`section/sectionicon_${name}base`), style: { tintColor: color.whiteSurface } },
     { source: image(`section/sectionicon_${name}bg`), style: { tintColor: tint } },
@@ -50,7 +50,7 @@ export function DisplayGallery() {
           onPressDetail={() => {}}
           style={{ marginHorizontal: 16 }}
         >
-          <Text style={text}>Weight 4.2 kg</Text>
+          <Body>Weight 4.2 kg</Body>
         </OverlayFrame>
       </Group>
       <Group title="Messages and pictures for sharing">
@@ -72,7 +72,7 @@ export function DisplayGallery() {
           )}
         </View>
         <Offscreen ref={offscreen} style={{ backgroundColor: color.softBlue, height: 100, padding: 16, width: 180 }}>
-          <Text style={text}>Drawn beside the screen</Text>
+          <Body>Drawn beside the screen</Body>
         </Offscreen>
       </Group>
     </>

@@ -67,7 +67,7 @@ function Toggles() {
   const colors = DiaperColor.allOrd.map(({ colorKey, imageStyle, key, ...item }) => ({
     ...toggle(key),
     ...item,
-    imageStyle: [imageStyle, { tintColor: color[colorKey as keyof typeof color] }],
+    imageStyle: [imageStyle, { tintColor: color[colorKey] }],
     large: true,
   }))
   return (

@@ -6,26 +6,24 @@ import {
   NavigateEditingField,
   VerticalEditingField,
 } from '~/component'
-import { Text, View } from '~/platform/ui'
-import { useUi } from '~/ui/uiConfig'
+import { View } from '~/platform/ui'
+import { Body } from '~/ui/text'
 import { Group } from './Group'
 import { useFields } from './useFields'
 
 export function FieldGallery() {
-  const { color } = useUi()
   const { field } = useFields({ duration: '25m', amount: '120 mL' })
-  const text = (size: number) => ({ color: color.kuviBlueWhite, fontSize: size })
   return (
     <>
       <Group rows title="Fields">
         <BottomEditingField {...field<string>('duration', 'Duration')}>
-          <Text style={[text(16), { paddingBottom: 24, paddingTop: 8, textAlign: 'center' }]}>
+          <Body center style={{ paddingBottom: 24, paddingTop: 8 }}>
             The input opens here
-          </Text>
+          </Body>
         </BottomEditingField>
         <BottomEditingField {...field<string>('empty', 'Start time')} />
         <InlineEditingField {...field<string>('amount', 'Amount')} info="Total of today">
-          <Text style={text(16)}>Input</Text>
+          <Body>Input</Body>
         </InlineEditingField>
         <NavigateEditingField label="Brand" onPress={() => {}} value="A rather long name of a formula brand" />
         <NavigateEditingField emptyLabel="Select" label="Medicine" onPress={() => {}} value={null} />
@@ -35,23 +33,23 @@ export function FieldGallery() {
           label="A label that is far too long for its row"
           info="With a second line below it, which is long as well"
         >
-          <Text style={text(16)}>12</Text>
+          <Body>12</Body>
         </LabeledRow>
       </Group>
       <Group title="Large field">
         <VerticalEditingField {...field<string>('large', 'Left')} info="Tap to change">
-          <Text style={text(48)}>12:30</Text>
+          <Body size={48}>12:30</Body>
         </VerticalEditingField>
       </Group>
       <Group rows title="Sections">
         <Expand.WithState collapsed label="Closed at first">
           <View style={{ padding: 16 }}>
-            <Text style={text(16)}>What it holds</Text>
+            <Body>What it holds</Body>
           </View>
         </Expand.WithState>
         <Expand.WithState info="Press to close" label="Open at first">
           <View style={{ padding: 16 }}>
-            <Text style={text(16)}>What it holds</Text>
+            <Body>What it holds</Body>
           </View>
         </Expand.WithState>
         <Expand collapsed disabled label="Disabled" />

@@ -1,7 +1,8 @@
 import { Children, type ReactNode } from 'react'
-import { Text, View } from '~/platform/ui'
+import { View } from '~/platform/ui'
+import { Row } from '~/ui/Row'
 import { Sep } from '~/ui/Sep'
-import { useUi } from '~/ui/uiConfig'
+import { Heading } from '~/ui/text'
 
 interface Props {
   title: string
@@ -12,15 +13,11 @@ interface Props {
 
 /** One kind of control in all its states. */
 export function Group({ title, rows, children }: Props) {
-  const ui = useUi()
   return (
     <View style={{ marginTop: 28 }}>
-      <Text
-        accessibilityRole="header"
-        style={[ui.style.heading, { color: ui.color.kuviBlueWhite, marginBottom: 12, marginHorizontal: 16 }]}
-      >
+      <Heading accessibilityRole="header" style={{ marginBottom: 12, marginHorizontal: 16 }}>
         {title}
-      </Text>
+      </Heading>
       {rows
         ? Children.toArray(children).map((child, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: the order never changes
@@ -37,8 +34,8 @@ export function Group({ title, rows, children }: Props) {
 
 export function Loose({ children }: { children: ReactNode }) {
   return (
-    <View style={{ flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12, marginHorizontal: 16 }}>
+    <Row gap={12} style={{ flexWrap: 'wrap', marginHorizontal: 16 }}>
       {children}
-    </View>
+    </Row>
   )
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Button, LabeledRow } from '~/component'
-import { DashedHorizontalLine, DraggableFlatList, showPromptDialog, showSelectDialog, Text, View } from '~/platform/ui'
+import { DashedHorizontalLine, DraggableFlatList, showPromptDialog, showSelectDialog, View } from '~/platform/ui'
+import { Body } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { Group } from './Group'
@@ -9,7 +10,11 @@ export function ListGallery() {
   const { color } = useUi()
   const [order, setOrder] = useState(['Feeding', 'Sleep', 'Diaper'])
   const [answer, setAnswer] = useState('Nothing chosen yet')
-  const grip = <Text style={{ color: color.grayMedium, fontSize: 20 }}>≡</Text>
+  const grip = (
+    <Body color="grayMedium" size={20}>
+      ≡
+    </Body>
+  )
   return (
     <>
       <Group title="Order by dragging">
@@ -51,7 +56,7 @@ export function ListGallery() {
             secondary
             style={{ borderWidth: 1 }}
           />
-          <Text style={{ color: color.kuviBlueWhite, fontSize: 16, textAlign: 'center' }}>{answer}</Text>
+          <Body center>{answer}</Body>
         </View>
       </Group>
     </>

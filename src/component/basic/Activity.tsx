@@ -1,5 +1,6 @@
-import { ActivityIndicator, type ActivityIndicatorProps, Text, View } from '~/platform/ui'
+import { ActivityIndicator, type ActivityIndicatorProps, View } from '~/platform/ui'
 import type { Style } from '~/ui/style'
+import { Body } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 
 export interface ActivityProps extends Omit<ActivityIndicatorProps, 'style'> {
@@ -15,17 +16,9 @@ export function Activity({ label, style, testID, ...props }: ActivityProps) {
     <View accessibilityLiveRegion="polite" style={[row, style]} testID={testID}>
       <ActivityIndicator color={kuviBlueWhite} {...props} />
       {label ? (
-        <Text
-          style={{
-            color: kuviBlueWhite,
-            fontFamily: ui.fontFamily.sansSerif,
-            fontSize: 17,
-            lineHeight: 22,
-            marginLeft: 8,
-          }}
-        >
+        <Body lineHeight={22} size={17} style={{ marginLeft: 8 }}>
           {label}
-        </Text>
+        </Body>
       ) : null}
     </View>
   )

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { Image, type ImageProps, Text } from '~/platform/ui'
+import { Image, type ImageProps } from '~/platform/ui'
 import { flattenStyle, omitStyle, type Style } from '~/ui/style'
+import { Body } from '~/ui/text'
 import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
 import { plat, type Ui, useUi } from '~/ui/uiConfig'
 
@@ -31,15 +32,14 @@ export function Button({ label, children = label, secondary, style, ...props }: 
         rest,
       ]}
     >
-      <Text
-        style={[
-          ui.style.actionText,
-          { color, fontSize, textAlign: 'center', opacity: props.disabled ? 0.667 : 1 },
-          fontWeight ? { fontWeight } : null,
-        ]}
+      <Body
+        center
+        size={fontSize}
+        style={[{ color, opacity: props.disabled ? 0.667 : 1 }, fontWeight ? { fontWeight } : null]}
+        weight="medium"
       >
         {children}
-      </Text>
+      </Body>
     </TouchableView>
   )
 }

@@ -3,7 +3,7 @@ import { View } from '~/platform/ui'
 import { pickStyle, type Style } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
 import { errorText, type LabelProps } from '../protocol'
-import { SecretText } from './withTagSecret'
+import { SecretBody, SecretTitle } from './withTagSecret'
 
 export interface LabeledRowProps extends LabelProps {
   labelColor?: string
@@ -62,29 +62,18 @@ export function LabeledRow({
       {icon ? <View style={{ marginRight: 8 }}>{icon}</View> : null}
       <View style={middle}>
         <View style={[labelSide, halfAndHalf && half]}>
-          <SecretText
-            numberOfLines={1}
-            style={[{ color, fontFamily: ui.fontFamily.serifLt, fontSize: 18 }, labelStyle]}
-            tagSecret={tagSecret}
-          >
+          <SecretTitle numberOfLines={1} style={[{ color }, labelStyle]} tagSecret={tagSecret}>
             {label}
-          </SecretText>
+          </SecretTitle>
           {line !== undefined && line !== null && line !== '' && line !== false && (
-            <SecretText
+            <SecretBody
               numberOfLines={infoNumberOfLines ?? undefined}
-              style={[
-                {
-                  color: message ? ui.color.redError : color,
-                  fontFamily: ui.fontFamily.sansSerif,
-                  fontSize: 12,
-                  marginTop: 2,
-                },
-                infoStyle,
-              ]}
+              size={12}
+              style={[{ color: message ? ui.color.redError : color, marginTop: 2 }, infoStyle]}
               testID={testID && `${testID}!error`}
             >
               {line}
-            </SecretText>
+            </SecretBody>
           )}
         </View>
         <View

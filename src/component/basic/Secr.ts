@@ -1,4 +1,5 @@
-import { SecretText } from './withTagSecret'
+import { Text } from '~/platform/ui'
+import { withTagSecret } from './withTagSecret'
 
 /** Texts that recordings leave out when they are given `tagSecret`. */
-export const Secr = { Text: SecretText }
+export const Secr = { Text: withTagSecret(Text) }

@@ -1,6 +1,7 @@
 import type { ComponentType, Ref } from 'react'
 import { tagSecret as mark } from '~/client/tag'
-import { assignStatic, Text } from '~/platform/ui'
+import { assignStatic } from '~/platform/ui'
+import { Body, Title } from '~/ui/text'
 
 /** Adds the property `tagSecret`: while it is true, recordings and captures leave the view out. */
 export function withTagSecret<P extends object>(
@@ -25,4 +26,5 @@ export function withTagSecret<P extends object>(
   return assignStatic(WithTagSecret, Component)
 }
 
-export const SecretText = withTagSecret(Text)
+export const SecretTitle = withTagSecret(Title)
+export const SecretBody = withTagSecret(Body)

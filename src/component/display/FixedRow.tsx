@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
-import { Text, View, type ViewProps } from '~/platform/ui'
+import { View, type ViewProps } from '~/platform/ui'
 import type { Style } from '~/ui/style'
-import { useUi } from '~/ui/uiConfig'
+import { Body, Title } from '~/ui/text'
 
 export interface FixedRowProps extends Omit<ViewProps, 'style' | 'children'> {
   label?: string
@@ -12,28 +12,24 @@ export interface FixedRowProps extends Omit<ViewProps, 'style' | 'children'> {
 
 /** A row that only tells, e.g. a total. */
 export function FixedRow({ label, value, style, ...props }: FixedRowProps) {
-  const ui = useUi()
-  const color = ui.color.kuviBlueWhite
   const values = (Array.isArray(value) ? value : [value]).filter((each) => each !== null && each !== undefined)
-  const text = { color, fontFamily: ui.fontFamily.sansSerif, textAlign: 'right' } as const
   return (
     <View {...props} style={[row, style]}>
-      <Text
-        numberOfLines={1}
-        style={{ color, flexShrink: 1, fontFamily: ui.fontFamily.serifLt, fontSize: 18, lineHeight: 22 }}
-      >
+      <Title lineHeight={22} numberOfLines={1} style={{ flexShrink: 1 }}>
         {label}
-      </Text>
+      </Title>
       <View style={values.length > 0 && { marginLeft: 8 }}>
         {values.map((each, index) => (
-          <Text
+          <Body
             // biome-ignore lint/suspicious/noArrayIndexKey: values have no other name
             key={index}
             numberOfLines={1}
-            style={[text, index ? { fontSize: 13 } : { fontSize: 16, lineHeight: 22 }]}
+            size={index ? 13 : 16}
+            lineHeight={index ? undefined : 22}
+            style={{ textAlign: 'right' }}
           >
             {index ? <>({each})</> : each}
-          </Text>
+          </Body>
         ))}
       </View>
     </View>

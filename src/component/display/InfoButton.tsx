@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
-import { Text } from '~/platform/ui'
 import { partitionStyle } from '~/ui/style'
+import { Caption } from '~/ui/text'
 import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 
@@ -13,7 +13,7 @@ export interface InfoButtonProps extends Omit<TouchableViewProps, 'children'> {
 /** A small outlined button. */
 export function InfoButton({ label, icon, onPress, disabled = !onPress, style, ...props }: InfoButtonProps) {
   const ui = useUi()
-  const { kuviBlueSurface2, kuviBlueWhite, whiteSurface } = ui.color
+  const { kuviBlueSurface2, whiteSurface } = ui.color
   const [textStyle, boxStyle] = partitionStyle(style, 'text')
   return (
     <TouchableView
@@ -24,15 +24,9 @@ export function InfoButton({ label, icon, onPress, disabled = !onPress, style, .
     >
       {icon}
       {label ? (
-        <Text
-          numberOfLines={1}
-          style={[
-            { color: kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif, fontSize: 14, textAlign: 'center' },
-            textStyle,
-          ]}
-        >
+        <Caption center numberOfLines={1} style={textStyle}>
           {label}
-        </Text>
+        </Caption>
       ) : null}
     </TouchableView>
   )

@@ -1,6 +1,7 @@
-import { Image, Text, View, type ViewProps } from '~/platform/ui'
+import { Image, View, type ViewProps } from '~/platform/ui'
 import { image } from '~/static'
 import { partitionStyle, type Style } from '~/ui/style'
+import { Caption } from '~/ui/text'
 import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { shadow } from '../basic/shadow'
@@ -36,19 +37,14 @@ export function OverlayFrame({
   return (
     <View {...props} style={[{ backgroundColor: color.whiteSurface, borderRadius: 6 }, shadow(ui, 0.17), outer]}>
       <View style={[header, { backgroundColor: color.creamDark, paddingLeft: inset }]}>
-        <Text
-          numberOfLines={1}
-          style={{ color: color.kuviBlueWhite, flexShrink: 1, fontFamily: ui.fontFamily.sansSerif, fontSize: 14 }}
-        >
+        <Caption numberOfLines={1} style={{ flexShrink: 1 }}>
           {label}
-        </Text>
+        </Caption>
         {onPressDetail && (
           <>
             <View style={{ backgroundColor: color.grayMedium, height: 12, marginHorizontal: 8, width: 1 }} />
             <TouchableView hitSlop={slop} onPress={onPressDetail} style={action} tagClick={tagClickDetail}>
-              <Text style={[ui.style.actionText, { color: color.kuviBlueWhite, fontSize: 14 }]}>
-                {labelDetail || 'View Details'}
-              </Text>
+              <Caption weight="medium">{labelDetail || 'View Details'}</Caption>
             </TouchableView>
           </>
         )}

@@ -1,8 +1,9 @@
 import { useRoute } from '@react-navigation/native'
 import { useEffect, useRef, useState } from 'react'
 import { type Navigation, useNavigation } from '~/navigation'
-import { StyleSheet, Text, View, type ViewStyle } from '~/platform/ui'
+import { StyleSheet, View, type ViewStyle } from '~/platform/ui'
 import { partitionStyle, type Style } from '~/ui/style'
+import { Body } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 import { shadow } from '../basic/shadow'
 
@@ -59,15 +60,9 @@ export function ToastBase({ navigation, route, style }: ToastBaseProps) {
           key={shown.id}
           style={[styles.pill, { backgroundColor: ui.color.kuviBlueLight }, shadow(ui, 0.24), pillStyle]}
         >
-          <Text
-            style={[
-              { color: ui.std.color.whiteSurface, fontSize: 15, textAlign: 'center' },
-              ui.style.sansSerifMd,
-              textStyle,
-            ]}
-          >
+          <Body center color="whiteWhite" size={15} style={textStyle} weight="medium">
             {shown.label}
-          </Text>
+          </Body>
         </View>
       )}
     </View>

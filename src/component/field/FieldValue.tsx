@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
-import { Text, type TextStyle } from '~/platform/ui'
+import type { TextStyle } from '~/platform/ui'
+import { Body } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
-import { SecretText } from '../basic/withTagSecret'
+import { SecretBody } from '../basic/withTagSecret'
 import type { ValueEditorProps } from '../protocol'
 
 interface Props extends Pick<ValueEditorProps<ReactNode>, 'value' | 'emptyLabel' | 'error' | 'tagSecret'> {
@@ -15,24 +16,18 @@ export function FieldValue({ value, emptyLabel, error, editable, tagSecret }: Pr
     return emptyLabel === null ? null : <ActionText>{emptyLabel || 'Add'}</ActionText>
   const color = error ? ui.color.redError : editable ? ui.color.kuviBlueWhite : ui.color.grayMedium
   return (
-    <SecretText
-      ellipsizeMode="tail"
-      numberOfLines={1}
-      style={[text, { color, fontFamily: ui.fontFamily.sansSerif }]}
-      tagSecret={tagSecret}
-    >
+    <SecretBody ellipsizeMode="tail" numberOfLines={1} style={[text, { color }]} tagSecret={tagSecret}>
       {value}
-    </SecretText>
+    </SecretBody>
   )
 }
 
 export function ActionText({ children }: { children: ReactNode }) {
-  const ui = useUi()
   return (
-    <Text numberOfLines={1} style={[ui.style.sansSerifMd, { color: ui.color.kuviBlueWhite, fontSize: 16 }]}>
+    <Body numberOfLines={1} weight="medium">
       {children}
-    </Text>
+    </Body>
   )
 }
 
-const text = { flexShrink: 1, fontSize: 16, fontVariant: ['tabular-nums'] } satisfies TextStyle
+const text = { flexShrink: 1, fontVariant: ['tabular-nums'] } satisfies TextStyle

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { Text, View } from '~/platform/ui'
+import { View } from '~/platform/ui'
 import type { Style } from '~/ui/style'
+import { Caption, Title } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 import { errorText, type LabelProps } from '../protocol'
 
@@ -32,34 +33,19 @@ export function LabeledVertical({
     <View style={[{ alignItems: 'center', paddingHorizontal: 16, paddingVertical: 32 }, style]}>
       {children}
       {label ? (
-        <Text
-          style={[
-            {
-              color: error ? redError : (labelColor ?? kuviBlueWhite),
-              fontFamily: ui.fontFamily.serifLt,
-              fontSize: 18,
-              textAlign: 'center',
-            },
-            labelStyle,
-          ]}
-        >
+        <Title center style={[{ color: error ? redError : (labelColor ?? kuviBlueWhite) }, labelStyle]}>
           {label}
-        </Text>
+        </Title>
       ) : null}
       {line ? (
-        <Text
+        <Caption
+          center
           numberOfLines={1}
-          style={{
-            color: message ? redError : (infoColor ?? kuviBlueWhite),
-            fontFamily: ui.fontFamily.sansSerif,
-            fontSize: 14,
-            marginTop: 3,
-            textAlign: 'center',
-          }}
+          style={{ color: message ? redError : (infoColor ?? kuviBlueWhite), marginTop: 3 }}
           testID={testID && `${testID}!error`}
         >
           {line}
-        </Text>
+        </Caption>
       ) : null}
     </View>
   )

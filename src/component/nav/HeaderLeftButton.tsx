@@ -1,7 +1,8 @@
 import { type ReactNode, useState } from 'react'
-import { I18nManager, Image, Text } from '~/platform/ui'
+import { I18nManager, Image } from '~/platform/ui'
 import { image } from '~/static'
 import type { Style } from '~/ui/style'
+import { Body } from '~/ui/text'
 import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
 import { plat } from '~/ui/uiConfig'
 import type { BackImageProps } from './backImage'
@@ -61,15 +62,16 @@ export function HeaderLeftButton({
         />
       )}
       {backTitleVisible && shown ? (
-        <Text
-          aria-hidden
+        <Body
           allowFontScaling={allowFontScaling}
+          aria-hidden
           numberOfLines={1}
           onLayout={({ nativeEvent: { layout } }) => setTextWidth((known) => known ?? layout.x + layout.width)}
-          style={[{ color: tintColor, fontSize: 17, paddingRight: 10 }, titleStyle]}
+          size={17}
+          style={[{ color: tintColor, paddingRight: 10 }, titleStyle]}
         >
           {shown}
-        </Text>
+        </Body>
       ) : null}
     </TouchableView>
   )

@@ -1,6 +1,6 @@
 import { memo } from 'react'
-import { Text } from '~/platform/ui'
 import { pickStyle } from '~/ui/style'
+import { Body } from '~/ui/text'
 import { type Ui, useUi } from '~/ui/uiConfig'
 import { char } from '~/util/char'
 import { Decimal } from '~/util/decimal'
@@ -74,17 +74,10 @@ export const parseQuantity = (text: string | null, ui: Ui): Decimal | null =>
   text === null ? null : Decimal.parse(text, ui)
 
 export function UnitLabel({ label, style }: { label: string; style?: object }) {
-  const ui = useUi()
   return (
-    <Text
-      numberOfLines={1}
-      style={[
-        { color: ui.color.kuviBlueWhite, flexShrink: 0, fontFamily: ui.fontFamily.sansSerif, fontSize: 16 },
-        style,
-      ]}
-    >
+    <Body numberOfLines={1} style={[{ flexShrink: 0 }, style]}>
       {char.nnbsp + label}
-    </Text>
+    </Body>
   )
 }
 

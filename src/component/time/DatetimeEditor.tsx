@@ -7,7 +7,7 @@ import { now } from '~/util/clock'
 import { beginOfDay } from '~/util/date'
 import * as format from '~/util/format'
 import { LabeledRow, type LabeledRowProps } from '../basic/LabeledRow'
-import { SecretText } from '../basic/withTagSecret'
+import { SecretBody } from '../basic/withTagSecret'
 import { ActionText } from '../field/FieldValue'
 import { withTagClickEdit } from '../field/withTagClickEdit'
 import type { ValueEditorProps } from '../protocol'
@@ -58,17 +58,14 @@ function DatetimeEditorBase({
   const pressRow = () => press(mode === 'date' ? 'date' : 'time')
 
   const valueText = (text: string) => (
-    <SecretText
+    <SecretBody
       ellipsizeMode="tail"
       numberOfLines={1}
-      style={[
-        valueStyle,
-        { color: error ? ui.color.redError : ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif },
-      ]}
+      style={[valueStyle, { color: error ? ui.color.redError : ui.color.kuviBlueWhite }]}
       tagSecret
     >
       {text}
-    </SecretText>
+    </SecretBody>
   )
   const main = empty
     ? emptyLabel !== null && <ActionText>{emptyLabel || 'Add'}</ActionText>
@@ -141,6 +138,6 @@ async function pick(mode: 'date' | 'time', value: Date): Promise<Date | null> {
 
 const nameOf = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(' ')
 
-const valueStyle = { flexShrink: 1, fontSize: 16, fontVariant: ['tabular-nums'] } satisfies TextStyle
+const valueStyle = { flexShrink: 1, fontVariant: ['tabular-nums'] } satisfies TextStyle
 const partStyle = { alignItems: 'center', flexDirection: 'row', flexShrink: 1, height: 66 } as const
 const timeStyle = { flexShrink: 0, paddingLeft: 12 } as const

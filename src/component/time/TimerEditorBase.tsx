@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { Text, View } from '~/platform/ui'
+import { View } from '~/platform/ui'
 import { partitionStyle, type Style, setDisplay } from '~/ui/style'
+import { Caption, ErrorText, Title } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { Button } from '../basic/Button'
@@ -99,20 +100,11 @@ export function TimerEditorBase({
         <TouchableView {...close}>
           {/* pressable by itself: a finger on it would count for the digits, which are close */}
           <TouchableView {...close}>
-            {infoLine !== null && (
-              <Text style={[{ color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerif, fontSize: 14 }, infoStyle]}>
-                {infoLine}
-              </Text>
-            )}
+            {infoLine !== null && <Caption style={infoStyle}>{infoLine}</Caption>}
             {label ? (
-              <Text
-                style={[
-                  { color: titleColor, fontFamily: fontFamily.serifLt, fontSize: 18, textAlign: 'center' },
-                  labelStyle,
-                ]}
-              >
+              <Title center style={[{ color: titleColor }, labelStyle]}>
                 {label}
-              </Text>
+              </Title>
             ) : null}
           </TouchableView>
           <TimerDigits
@@ -155,18 +147,9 @@ export function TimerEditorBase({
           testID={testID && `${testID}!startStop`}
         />
         {errorText(error) ? (
-          <Text
-            style={{
-              color: color.redError,
-              fontFamily: fontFamily.sansSerif,
-              fontSize: 12,
-              marginTop: 4,
-              textAlign: 'center',
-            }}
-            testID={testID && `${testID}!error`}
-          >
+          <ErrorText center size={12} style={{ marginTop: 4 }} testID={testID && `${testID}!error`}>
             {errorText(error)}
-          </Text>
+          </ErrorText>
         ) : null}
       </View>
     </View>

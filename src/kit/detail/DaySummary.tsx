@@ -1,15 +1,16 @@
 import { Fragment, useMemo } from 'react'
 import type { Track, TrackTypeKey } from '~/commons/types'
 import { MultiImage } from '~/component'
-import { Text, View, type ViewProps } from '~/platform/ui'
+import { View, type ViewProps } from '~/platform/ui'
 import { TrackType, type TrackTypeItem } from '~/track/TrackType'
 import type { SummaryItem, SummaryItemz, TrackTypeSummary } from '~/track/types'
+import { Row } from '~/ui/Row'
 import { Sep } from '~/ui/Sep'
+import { Body, Caption, EmptyText, Title } from '~/ui/text'
 import type { Ui } from '~/ui/uiConfig'
 import { useUi } from '~/ui/uiConfig'
 import { number } from '~/util/format'
 import { sortTrackTypeKeyz } from './sortTrackTypeKeyz'
-import { sans, serif } from './text'
 
 export interface DaySummaryProps extends ViewProps {
   /** The period; its end doesn't belong to it. */
@@ -33,10 +34,12 @@ export function DaySummary({ beginDts, endDts, nowDt, trackTypeKeyz, trackz, ...
   )
   return (
     <View {...props}>
-      {!sections && <Text style={[sans(ui, 16), centered]}>Loading…</Text>}
-      {sections?.length === 0 && (
-        <Text style={[serif(ui, 24), centered, { fontFamily: ui.fontFamily.serif, marginTop: 64 }]}>No activity</Text>
+      {!sections && (
+        <Body center style={{ padding: 16 }}>
+          Loading…
+        </Body>
       )}
+      {sections?.length === 0 && <EmptyText style={{ padding: 16 }}>No activity</EmptyText>}
       {sections?.map((section, index) => (
         <Fragment key={section.type.key}>
           {index === 0 && <Sep />}
@@ -86,19 +89,21 @@ function Section({ count, itemz, type }: { count: number; itemz: SummaryItemz; t
     <View style={[section, { backgroundColor: ui.color.whiteSurface }]}>
       <MultiImage imageProps={type.getImageProps(ui)} style={{ height: 50, width: 50 }} />
       <View style={{ flex: 1, justifyContent: 'center', minWidth: 0 }}>
-        <View style={{ alignItems: 'center', flexDirection: 'row' }}>
-          <Text style={[serif(ui, 18), { flexShrink: 1, fontFamily: ui.fontFamily.serif }]}>{type.label}</Text>
+        <Row>
+          <Title style={{ flexShrink: 1 }}>{type.label}</Title>
           <View style={[pillBox, { backgroundColor: pill }]}>
-            <Text style={[ui.style.sansSerifMd, { color: pillText, fontSize: 14 }]}>{number(count)}</Text>
+            <Caption style={{ color: pillText }} weight="medium">
+              {number(count)}
+            </Caption>
           </View>
-        </View>
+        </Row>
         {Array.isArray(itemz) ? (
           <Items itemz={itemz} />
         ) : (
           <>
-            <Text style={[sans(ui, 16), groupTitle]}>Breastfeed</Text>
+            <Body style={groupTitle}>Breastfeed</Body>
             <Items itemz={itemz.breast} />
-            <Text style={[sans(ui, 16), groupTitle, { marginTop: 20 }]}>Bottle feed</Text>
+            <Body style={[groupTitle, { marginTop: 20 }]}>Bottle feed</Body>
             <Items itemz={itemz.bottle} />
           </>
         )}
@@ -108,20 +113,16 @@ function Section({ count, itemz, type }: { count: number; itemz: SummaryItemz; t
 }
 
 const Items = ({ itemz }: { itemz: readonly SummaryItem[] }) => {
-  const ui = useUi()
   return itemz.map(({ label, labelEnd, value }) => (
     <View key={`${label} ${labelEnd}`} style={{ flexDirection: 'row', gap: 4, marginTop: 2 }}>
-      <Text numberOfLines={1} style={sans(ui, 16)}>
-        {Array.isArray(value) ? value.join(' ') : value}
-      </Text>
-      <Text numberOfLines={1} style={[sans(ui, 16), { flexShrink: 1 }]}>
+      <Body numberOfLines={1}>{Array.isArray(value) ? value.join(' ') : value}</Body>
+      <Body numberOfLines={1} style={{ flexShrink: 1 }}>
         {labelEnd}
-      </Text>
+      </Body>
     </View>
   ))
 }
 
-const centered = { padding: 16, textAlign: 'center' } as const
 const section = { flexDirection: 'row', gap: 16, padding: 16 } as const
 const pillBox = {
   borderRadius: 8,

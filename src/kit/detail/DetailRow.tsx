@@ -3,12 +3,12 @@ import { Text, View } from '~/platform/ui'
 import { TrackType } from '~/track/TrackType'
 import type { DetailItem, DetailRecord, GetImageProps } from '~/track/types'
 import type { Style } from '~/ui/style'
+import { Body, Caption } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 import { DetailRowBase, type DetailRowBaseProps } from './DetailRowBase'
 import { LabeledGraph } from './LabeledGraph'
 import { NoteIndicator } from './Note'
 import { Photo } from './Photo'
-import { sans } from './text'
 
 export interface DetailRowProps
   extends DetailRecord,
@@ -43,25 +43,25 @@ export function DetailRowGeneralTrack({ alignTop = true, noteStyle, onPressPhoto
       <View style={column}>
         {(label || detail) && (
           <View style={line}>
-            <Text numberOfLines={1} style={[sans(ui, 16), { flexShrink: 1 }]}>
+            <Body numberOfLines={1} style={{ flexShrink: 1 }}>
               {label}
-            </Text>
+            </Body>
             {detail ? (
-              <Text numberOfLines={1} style={[sans(ui, 16), { flex: 1, marginLeft: 8, minWidth: 0 }]}>
+              <Body numberOfLines={1} style={{ flex: 1, marginLeft: 8, minWidth: 0 }}>
                 {detail}
-              </Text>
+              </Body>
             ) : null}
           </View>
         )}
         {hasGraph && <LabeledGraph color={colorKey && ui.color[colorKey]} error={error} label={amount} value={graph} />}
         {detailItemz && <DetailRowList itemz={detailItemz} style={{ marginTop: 6 }} textStyle={noteStyle} />}
         {note ? (
-          <Text
+          <Caption
             numberOfLines={noteNumberOfLines || undefined}
-            style={[sans(ui, 14), { marginTop: hasGraph || detailItemz ? 8 : 2 }, noteStyle]}
+            style={[{ marginTop: hasGraph || detailItemz ? 8 : 2 }, noteStyle]}
           >
             {note}
-          </Text>
+          </Caption>
         ) : null}
         {photo && (
           <Photo.Fit
@@ -116,11 +116,11 @@ export function DetailRowList({ itemz, style, textStyle }: DetailRowListProps) {
     <View style={[{ gap: 6 }, style]}>
       {itemz.map(({ body, label }, index) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the same item may stand there twice
-        <Text key={index} style={[sans(ui, 14), textStyle]}>
+        <Caption key={index} style={textStyle}>
           <Text style={ui.style.sansSerifSemiBold}>{label}</Text>
           {label && body ? ' ' : ''}
           {body}
-        </Text>
+        </Caption>
       ))}
     </View>
   )

@@ -1,8 +1,7 @@
-import { Text, View, type ViewProps } from '~/platform/ui'
+import { View, type ViewProps } from '~/platform/ui'
 import { omitStyle, type Style } from '~/ui/style'
-import { useUi } from '~/ui/uiConfig'
+import { Caption } from '~/ui/text'
 import { clamp } from '~/util/value'
-import { sans } from './text'
 
 export interface LabeledGraphProps extends Omit<ViewProps, 'style'> {
   /** 1 fills the row. */
@@ -16,22 +15,24 @@ export interface LabeledGraphProps extends Omit<ViewProps, 'style'> {
 
 /** A bar whose text follows its end. */
 export function LabeledGraph({ value, label, color, error, graphStyle, style, ...props }: LabeledGraphProps) {
-  const ui = useUi()
   const { borderRadius = 3, labelMargin = 8, labelWidth = 80 } = graphStyle ?? {}
-  const text = [sans(ui, 14), error && { color: ui.color.redError }]
   return (
     <View {...props} style={[{ paddingRight: labelMargin + labelWidth }, omitStyle(style, 'paddingRight')]}>
       <View style={[line, { minWidth: 2 * borderRadius, width: `${100 * (clamp(value, 0, 1) || 0)}%` }]}>
         <View style={{ backgroundColor: color, borderRadius, height: 2 * borderRadius }} />
-        <Text
+        <Caption
+          color={error ? 'redError' : undefined}
           numberOfLines={1}
-          style={[
-            text,
-            { left: '100%', marginLeft: labelMargin, maxWidth: labelWidth, position: 'absolute', width: labelWidth },
-          ]}
+          style={{
+            left: '100%',
+            marginLeft: labelMargin,
+            maxWidth: labelWidth,
+            position: 'absolute',
+            width: labelWidth,
+          }}
         >
           {label}
-        </Text>
+        </Caption>
       </View>
     </View>
   )

@@ -11,7 +11,7 @@ export const editorOptions =
     const type: TrackTypeItem = TrackType.byKey[trackTypeKey]
     return {
       headerShown: false,
-      headerStyle: { backgroundColor: color[type.colorKey as keyof typeof color] },
+      headerStyle: { backgroundColor: color[type.colorKey] },
       headerTitleStyle: { color: color.kuviBlueDark },
       title: type.label,
       ...more,

@@ -4,9 +4,10 @@ import type { Photo } from '~/commons/types'
 import { Activity, Button } from '~/component'
 import { usePhotoInfo, useRootModel } from '~/component/model'
 import { resolvePhotoUri } from '~/native/photoFile'
-import { Image, type ImageProps, Text, View, type ViewProps } from '~/platform/ui'
+import { Image, type ImageProps, View, type ViewProps } from '~/platform/ui'
 import { Sep } from '~/ui/Sep'
 import type { Style } from '~/ui/style'
+import { ErrorText } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { PhotoFrame } from '../detail'
@@ -83,12 +84,9 @@ export function PhotoEditor({
         </PhotoFrame>
       )}
       {error ? (
-        <Text
-          style={{ color: ui.color.redError, fontFamily: ui.fontFamily.sansSerif, fontSize: 12, marginTop: 4 }}
-          testID={testID && `${testID}!error`}
-        >
+        <ErrorText size={12} style={{ marginTop: 4 }} testID={testID && `${testID}!error`}>
           {error}
-        </Text>
+        </ErrorText>
       ) : null}
       {onChange && (
         <Button

@@ -4,6 +4,7 @@ import { MultiImage } from '~/component'
 import { ChildType } from '~/model/childType'
 import { resolvePhotoUri } from '~/native/photoFile'
 import { Image, type ImageProps, View, type ViewProps } from '~/platform/ui'
+import type { ColorKey } from '~/ui/palette'
 import type { Style } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
 
@@ -29,7 +30,7 @@ export function AvatarImage({ childAvatar, childIndex, childTypeKey, style, tint
   const { std } = useUi()
   const [loadedUri, setLoadedUri] = useState<string | null>()
   const uri = childAvatar?.uri
-  const tint = tintColor ?? std.color[childAvatarTintColorKey(childIndex) ?? '']
+  const tint = tintColor ?? std.color[childAvatarTintColorKey(childIndex)]
   return (
     <View
       {...props}
@@ -71,12 +72,9 @@ function Photo({ offset, onDone, uri }: { offset: unknown; onDone: (loaded: bool
 const tintKeyz = ['profileBlue', 'profileGreen', 'profileYellow', 'profilePink'] as const
 
 /** The colour of the profile at that place, or of that element of the list. */
-export function childAvatarTintColorKey(
-  index?: unknown,
-  list: readonly unknown[] = [],
-): (typeof tintKeyz)[number] | undefined {
+export function childAvatarTintColorKey(index?: unknown, list: readonly unknown[] = []): ColorKey {
   const position = typeof index === 'number' ? index : Math.max(0, list.indexOf(index))
-  return tintKeyz[position % tintKeyz.length]
+  return tintKeyz[position % tintKeyz.length] ?? tintKeyz[0]
 }
 
 const circle = { borderRadius: 32, borderWidth: 1, height: 64, overflow: 'hidden', width: 64 } as const

@@ -1,9 +1,10 @@
 import { useEffect, useState } from 'react'
 import { Button } from '~/component'
 import { useLocalConfig } from '~/component/model'
-import { Image, StyleSheet, Text, useSafeAreaInsets, View, type ViewProps, type ViewStyle } from '~/platform/ui'
+import { Image, StyleSheet, useSafeAreaInsets, View, type ViewProps, type ViewStyle } from '~/platform/ui'
 import type { ImageSource } from '~/static'
 import { flattenStyle, type Style } from '~/ui/style'
+import { Body, Title } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 
 /** Set for whoever gets a second kind of profile; each is shown once. */
@@ -31,22 +32,23 @@ export function ChildSwitcherHint({
   const { top } = useSafeAreaInsets()
   const [phase, dismiss] = useHint(configKey, isReady)
   if (phase === 'none') return null
-  const text = { color: ui.std.color.whiteSurface }
   return (
     <View style={[overlay, phase === 'leaving' ? styles.leave : styles.appear, { top: top + 20 }, style]}>
       <View style={{ height: 64, width: 64 }} />
       <View style={{ flex: 1, paddingTop: 46, pointerEvents: 'box-none' }}>
         <PinBubbleView>
-          <Text style={[text, { fontFamily: ui.fontFamily.serifLt, fontSize: 20 }]}>{title}</Text>
-          <Text style={[text, { fontFamily: ui.fontFamily.sansSerif, fontSize: 15, lineHeight: 21, marginTop: 8 }]}>
+          <Title color="whiteWhite" size={20}>
+            {title}
+          </Title>
+          <Body color="whiteWhite" lineHeight={21} size={15} style={{ marginTop: 8 }}>
             {info}
-          </Text>
+          </Body>
           <Button
             label="Got it"
             onPress={dismiss}
             style={{
               alignSelf: 'flex-start',
-              backgroundColor: text.color,
+              backgroundColor: ui.color.whiteWhite,
               borderRadius: 16,
               color: ui.std.color.kuviBlueLight,
               fontSize: 14,

@@ -4,11 +4,11 @@ import { useRootModel } from '~/component/model'
 import { ChildType, type ListedChild } from '~/model/childType'
 import type { Navigation } from '~/navigation'
 import { openTarget } from '~/navigation/target'
-import { Text, View, type ViewProps } from '~/platform/ui'
+import { View, type ViewProps } from '~/platform/ui'
+import { Caption, Heading } from '~/ui/text'
 import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { dateToday } from '~/util/format'
-import { sans, serif } from '../detail/text'
 import { type Avatar, AvatarImage, childAvatarTintColorKey } from './AvatarImage'
 import { switchChild } from './switchChild'
 
@@ -70,7 +70,7 @@ export function Header({
       multiChild={(childz?.length ?? 0) > 1}
       onPressAvatar={onPressAvatar ?? openSettings}
       onPressLabel={openOther}
-      tintColor={ui.std.color[childAvatarTintColorKey(Math.max(0, index)) ?? '']}
+      tintColor={ui.std.color[childAvatarTintColorKey(Math.max(0, index))]}
     />
   )
 }
@@ -126,13 +126,15 @@ export function HeaderView({
             tagClick="child_header"
             testID="childName"
           >
-            <Text
+            <Heading
               {...{ dataSet: { secret: 'true' } }}
               numberOfLines={1}
-              style={[serif(ui, 28), { flexShrink: 1, lineHeight: 36 }]}
+              size={28}
+              lineHeight={36}
+              style={{ flexShrink: 1 }}
             >
               {label}
-            </Text>
+            </Heading>
             {canSwitch && (
               <View style={{ marginLeft: 8 }}>
                 <Caret color={ui.color.kuviBlueWhite} to="down" />
@@ -146,9 +148,7 @@ export function HeaderView({
               style={{ flexShrink: 1 }}
               tagClick="date_header"
             >
-              <Text numberOfLines={1} style={sans(ui, 14)}>
-                {info}
-              </Text>
+              <Caption numberOfLines={1}>{info}</Caption>
             </TouchableView>
             {infoChildren}
           </View>

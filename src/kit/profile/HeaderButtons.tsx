@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
 import { InfoButton, type InfoButtonProps } from '~/component'
-import { Image, Text, View, type ViewProps } from '~/platform/ui'
+import { Image, View, type ViewProps } from '~/platform/ui'
 import { image } from '~/static'
 import type { Style } from '~/ui/style'
+import { Caption } from '~/ui/text'
 import { type Ui, useUi } from '~/ui/uiConfig'
 import { number } from '~/util/format'
 
@@ -26,9 +27,9 @@ export function HeaderInfoBadgeWrapper({ badge, badgeStyle, children, displayCou
       {badge ? (
         <View style={[circle, { backgroundColor: ui.color.barnRed }, badgeStyle]}>
           {displayCount && (
-            <Text style={[ui.style.sansSerifMd, { color: ui.std.color.white ?? '#fff', fontSize: 11, lineHeight: 14 }]}>
+            <Caption lineHeight={14} size={11} color="whiteWhite" weight="medium">
               {toBadgeText(badge, ui)}
-            </Text>
+            </Caption>
           )}
         </View>
       ) : null}

@@ -3,11 +3,11 @@ import { Caret } from '~/component'
 import { useChildAvatarz, useChildz, useUserSelf } from '~/component/model'
 import type { ListedChild } from '~/model/childType'
 import type { Navigation, ScreenProps } from '~/navigation'
-import { Text, View } from '~/platform/ui'
+import { View } from '~/platform/ui'
 import { Sep as Line } from '~/ui/Sep'
+import { Caption, Title } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
-import { sans, serif } from '../detail/text'
 import { type Avatar, AvatarImage } from './AvatarImage'
 import { SelectGap, SelectScreen } from './SelectScreen'
 import { switchChild } from './switchChild'
@@ -89,14 +89,10 @@ export function ChildRow({ arrow, item, userSelf }: { arrow?: boolean; item: Row
     <View style={row}>
       <AvatarImage childAvatar={childAvatar} childIndex={childIndex} childTypeKey={childTypeKey} />
       <View style={{ flex: 1, minWidth: 0 }}>
-        <Text numberOfLines={1} style={serif(ui, 20)}>
+        <Title numberOfLines={1} size={20}>
           {(isPregnancy && userSelf?.name) || name}
-        </Text>
-        {subtitle && (
-          <Text numberOfLines={1} style={sans(ui, 14)}>
-            {subtitle}
-          </Text>
-        )}
+        </Title>
+        {subtitle && <Caption numberOfLines={1}>{subtitle}</Caption>}
       </View>
       {arrow && <Caret color={ui.color.kuviBlueWhite} to="right" />}
     </View>

@@ -1,19 +1,11 @@
 import type { ReactElement, ReactNode } from 'react'
 import { shadow } from '~/component/basic/shadow'
 import type { Navigation } from '~/navigation'
-import {
-  FlatList,
-  type FlatListProps,
-  type ListRenderItem,
-  SafeAreaView,
-  Text,
-  View,
-  type ViewProps,
-} from '~/platform/ui'
+import { FlatList, type FlatListProps, type ListRenderItem, SafeAreaView, View, type ViewProps } from '~/platform/ui'
 import type { Style } from '~/ui/style'
+import { Body } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
-import { sans } from '../detail/text'
 
 interface Item {
   readonly key: string
@@ -72,9 +64,7 @@ export function SelectScreen<T extends Item>({
               renderItem(row)
             ) : (
               <View style={plain}>
-                <Text numberOfLines={1} style={sans(ui, 16)}>
-                  {row.item.name}
-                </Text>
+                <Body numberOfLines={1}>{row.item.name}</Body>
               </View>
             )}
           </TouchableView>

@@ -3,10 +3,9 @@ import type { ChildTypeKey } from '~/commons/types'
 import { Button } from '~/component'
 import { useChildz } from '~/component/model'
 import type { Navigation } from '~/navigation'
-import { assignStatic, Text, View } from '~/platform/ui'
+import { assignStatic, View } from '~/platform/ui'
 import { Screen, StatusBar } from '~/ui/Screen'
-import { useUi } from '~/ui/uiConfig'
-import { sans, serif } from '../detail/text'
+import { Body, Heading } from '~/ui/text'
 import { SelectChildScreenInline } from './SelectChildScreen'
 
 /** Shows a tab only to whoever has a profile of such a kind; others choose one of theirs, or make one. */
@@ -44,17 +43,16 @@ interface FallbackProps {
 }
 
 function Fallback({ hasProfiles, isForPregnancy, navigation }: FallbackProps) {
-  const ui = useUi()
   const title = !hasProfiles ? 'No child found' : isForPregnancy ? 'Pregnancy tracking turned off.' : 'Switch profile'
   return (
     <View>
       <View style={head}>
-        <Text accessibilityRole="header" style={[serif(ui, 24), { textAlign: 'center' }]}>
+        <Heading accessibilityRole="header" center>
           {title}
-        </Text>
-        <Text style={[sans(ui, 16), { lineHeight: 23, textAlign: 'center' }]}>
+        </Heading>
+        <Body center lineHeight={23}>
           {hasProfiles ? 'Which profile would you like to open to continue tracking?' : 'Add a child in Settings'}
-        </Text>
+        </Body>
         {!hasProfiles && (
           // the page itself finds the family when none is named
           <Button

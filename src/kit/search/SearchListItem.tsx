@@ -1,6 +1,7 @@
 import { memo, type ReactNode } from 'react'
 import { RadioMark } from '~/component/choice/RadioMark'
 import { Text, View } from '~/platform/ui'
+import { Body, Caption } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import type { Match, SearchRow } from './sections'
@@ -69,7 +70,7 @@ interface FrameProps {
 
 function RadioButtonRow({ accessibilityState, children, icon, info, label, onPress, value }: FrameProps) {
   const ui = useUi()
-  const { grayLight, kuviBlueWhite, whiteSurface } = ui.color
+  const { grayLight, whiteSurface } = ui.color
   return (
     <TouchableView
       accessibilityLabel={info ? `${label}, ${info}` : label}
@@ -81,22 +82,11 @@ function RadioButtonRow({ accessibilityState, children, icon, info, label, onPre
     >
       {icon ? <View style={{ marginRight: 12 }}>{icon}</View> : null}
       <View style={{ flex: 1, marginRight: 12 }}>
-        <Text numberOfLines={2} style={{ color: kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif, fontSize: 16 }}>
-          {children}
-        </Text>
+        <Body numberOfLines={2}>{children}</Body>
         {info ? (
-          <Text
-            numberOfLines={1}
-            style={{
-              color: kuviBlueWhite,
-              fontFamily: ui.fontFamily.sansSerif,
-              fontSize: 12,
-              marginTop: 2,
-              opacity: 0.7,
-            }}
-          >
+          <Caption numberOfLines={1} size={12} style={{ marginTop: 2, opacity: 0.7 }}>
             {info}
-          </Text>
+          </Caption>
         ) : null}
       </View>
       <RadioMark value={value} />

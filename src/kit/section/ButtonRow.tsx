@@ -1,9 +1,8 @@
 import { Caret } from '~/component'
-import { Text } from '~/platform/ui'
 import type { Style } from '~/ui/style'
+import { Caption } from '~/ui/text'
 import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
-import { sans } from '../detail'
 
 export interface ButtonRowProps extends Omit<TouchableViewProps, 'children'> {
   label: string
@@ -17,9 +16,9 @@ export function ButtonRow({ expandArrow, label, style, textStyle, ...props }: Bu
   const ui = useUi()
   return (
     <TouchableView {...props} style={[row, { touchColor: ui.color.grayLight }, style]}>
-      <Text numberOfLines={1} style={[sans(ui, 14), { flex: 1 }, textStyle]}>
+      <Caption numberOfLines={1} style={[{ flex: 1 }, textStyle]}>
         {label}
-      </Text>
+      </Caption>
       <Caret color={ui.color.kuviBlueWhite} to={expandArrow === undefined ? 'right' : expandArrow ? 'down' : 'up'} />
     </TouchableView>
   )

@@ -1,10 +1,12 @@
 import { Fragment, useRef } from 'react'
-import { Text, View } from '~/platform/ui'
+import { View } from '~/platform/ui'
 import type { DetailRecord } from '~/track/types'
+import { Row } from '~/ui/Row'
+import { Body, Caption, Title } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { char } from '~/util/char'
-import { DetailRowBase, DetailSep, Photo, sans, serif } from '../detail'
+import { DetailRowBase, DetailSep, Photo } from '../detail'
 import { ButtonRow } from './ButtonRow'
 import { type PulseRef, SectionFrame } from './SectionFrame'
 import { SectionHeader } from './SectionHeader'
@@ -88,7 +90,6 @@ interface RowProps {
 }
 
 function SectionDetailRow({ familyKey, item, onPressPhoto, tagBase }: RowProps) {
-  const ui = useUi()
   const { amount, detail, extra, extraNumberOfLines, isEmpty, label, photo } = item
   return (
     <DetailRowBase
@@ -100,30 +101,30 @@ function SectionDetailRow({ familyKey, item, onPressPhoto, tagBase }: RowProps) 
       style={[{ minHeight: 70 }, !label && { paddingBottom: 6, paddingTop: 8 }]}
     >
       <View style={{ flex: 1, minWidth: 0 }}>
-        <View style={{ alignItems: 'center', flexDirection: 'row' }}>
+        <Row>
           <View style={{ flex: 1, minWidth: 0, paddingVertical: 6 }}>
             {label && (
-              <Text numberOfLines={1} style={[serif(ui, 18), { lineHeight: 24 }]}>
+              <Title lineHeight={24} numberOfLines={1}>
                 {label}
-              </Text>
+              </Title>
             )}
             {extra && (
-              <Text numberOfLines={extraNumberOfLines} style={[sans(ui, 14), { lineHeight: 19 }]}>
+              <Caption lineHeight={19} numberOfLines={extraNumberOfLines}>
                 {extra}
-              </Text>
+              </Caption>
             )}
             {detail && (
-              <Text numberOfLines={1} style={[sans(ui, 14), { lineHeight: 19 }]}>
+              <Caption lineHeight={19} numberOfLines={1}>
                 {detail}
-              </Text>
+              </Caption>
             )}
           </View>
           {amount && (
-            <Text numberOfLines={1} style={[sans(ui, 16), { marginLeft: 8, textAlign: 'right' }]}>
+            <Body numberOfLines={1} style={{ marginLeft: 8, textAlign: 'right' }}>
               {amount}
-            </Text>
+            </Body>
           )}
-        </View>
+        </Row>
         {photo && (
           <Photo.Fit
             familyKey={familyKey}

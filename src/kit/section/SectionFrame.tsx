@@ -1,8 +1,10 @@
 import { type ReactNode, type Ref, useImperativeHandle, useState } from 'react'
 import { shadow } from '~/component/basic/shadow'
-import { Image, type ImageProps, StyleSheet, Text, View, type ViewProps, type ViewStyle } from '~/platform/ui'
+import { Image, type ImageProps, StyleSheet, View, type ViewProps, type ViewStyle } from '~/platform/ui'
 import { image } from '~/static'
+import type { ColorKey } from '~/ui/palette'
 import { partitionStyle, type Style } from '~/ui/style'
+import { Heading } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 
@@ -11,7 +13,7 @@ export interface PulseRef {
 }
 export interface SectionFrameProps extends Omit<ViewProps, 'style'> {
   label: string
-  colorKey?: string
+  colorKey?: ColorKey
   loading?: boolean
   /** The group's latest activity is a running timer. */
   timer?: boolean
@@ -54,14 +56,15 @@ export function SectionFrame({
       <View style={[styles.content, inner]}>
         <View style={[styles.band, { backgroundColor: band }]}>
           {!loading && (
-            <Text
+            <Heading
               accessibilityRole="header"
+              color="kuviBlueDark"
+              lineHeight={30}
               maxFontSizeMultiplier={1.25}
               numberOfLines={1}
-              style={{ color: color.kuviBlueDark, fontFamily: ui.fontFamily.serif, fontSize: 24, lineHeight: 30 }}
             >
               {label}
-            </Text>
+            </Heading>
           )}
         </View>
         {children}

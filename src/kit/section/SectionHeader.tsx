@@ -1,13 +1,15 @@
 import { MultiImage } from '~/component'
-import { Text, View } from '~/platform/ui'
+import { View } from '~/platform/ui'
 import type { GetImageProps, SectionHeader as HeaderData } from '~/track/types'
+import type { ColorKey } from '~/ui/palette'
 import type { Style } from '~/ui/style'
+import { Caption, Heading, Title } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
-import { LabeledGraph, sans, serif } from '../detail'
+import { LabeledGraph } from '../detail'
 
 export interface SectionHeaderProps extends Omit<HeaderData, 'lastItem'> {
-  colorKey?: string
+  colorKey?: ColorKey
   getImageProps?: GetImageProps
   loading?: boolean
   onPress?: () => void
@@ -42,11 +44,13 @@ export function SectionHeader({
       {!loading && (
         <>
           <View style={column}>
-            <Text style={[serif(ui, 18), { lineHeight: 24 }, trailingStyle]}>{trailing}</Text>
+            <Title lineHeight={24} style={trailingStyle}>
+              {trailing}
+            </Title>
             {lastGraph ? (
               <LabeledGraph color={colorKey && ui.color[colorKey]} error={error} label={last} value={lastGraph} />
             ) : (
-              last && <Text style={[sans(ui, 14), { lineHeight: 20 }]}>{last}</Text>
+              last && <Caption lineHeight={20}>{last}</Caption>
             )}
           </View>
           <SectionPull {...header} />
@@ -62,24 +66,23 @@ function SectionPull({
   lastTotalLabel,
   lastTotalUnit,
 }: Pick<SectionHeaderProps, 'lastTotal' | 'lastTotalLabel' | 'lastTotalUnit'>) {
-  const ui = useUi()
   if (!lastTotal) return null
   return (
     <View style={{ alignItems: 'center', flexShrink: 0, marginLeft: 8 }}>
       <View style={{ flexDirection: 'row' }}>
-        <Text maxFontSizeMultiplier={1.1} numberOfLines={1} style={[serif(ui, 46), { lineHeight: 50 }]}>
+        <Heading lineHeight={50} maxFontSizeMultiplier={1.1} numberOfLines={1} size={46}>
           {lastTotal}
-        </Text>
+        </Heading>
         {lastTotalUnit && (
-          <Text style={[serif(ui, 13), { fontFamily: ui.fontFamily.serif, marginLeft: 2, marginTop: 10 }]}>
+          <Title size={13} style={{ marginLeft: 2, marginTop: 10 }}>
             {lastTotalUnit}
-          </Text>
+          </Title>
         )}
       </View>
       {lastTotalLabel && (
-        <Text numberOfLines={1} style={serif(ui, 14)}>
+        <Title numberOfLines={1} size={14}>
           {lastTotalLabel}
-        </Text>
+        </Title>
       )}
     </View>
   )

@@ -1,10 +1,11 @@
 import { Fragment, useRef, useState } from 'react'
-import { runAfterInteractions, Text, View } from '~/platform/ui'
+import { runAfterInteractions, View } from '~/platform/ui'
 import type { NextReminder } from '~/track/types'
+import { Body } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { char } from '~/util/char'
-import { DetailRow, DetailSep, sans } from '../detail'
+import { DetailRow, DetailSep } from '../detail'
 import type { HomeActions } from './actions'
 import { ButtonRow } from './ButtonRow'
 import { type PulseRef, SectionFrame } from './SectionFrame'
@@ -135,7 +136,7 @@ function NextRow({ item, onPress, tagBase }: { item: NextReminder; onPress: () =
         style={{ justifyContent: 'center', minHeight: 44, paddingHorizontal: 16, touchColor: ui.color.grayLight }}
         tagClick={`activity_section_next_${tagBase}`}
       >
-        <Text style={sans(ui, 16)}>{item.body}</Text>
+        <Body>{item.body}</Body>
       </TouchableView>
     </>
   )

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { Button } from '~/component'
-import { Text, View, type ViewProps } from '~/platform/ui'
+import { View, type ViewProps } from '~/platform/ui'
 import type { Style } from '~/ui/style'
+import { Body } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
-import { sans } from '../detail/text'
 
 export interface GenderPromptProps extends Omit<ViewProps, 'style'> {
   children?: ReactNode
@@ -18,9 +18,7 @@ export function GenderPrompt({ children, labelAdd, onPressAdd, style, tagClick, 
   const ui = useUi()
   return (
     <View {...props} style={[card, { backgroundColor: ui.color.whiteSurface, borderColor: ui.color.grayLight }, style]}>
-      <Text style={[sans(ui, 16), { lineHeight: 22 }]}>
-        {children ?? 'Add your child’s sex to display the matching growth charts.'}
-      </Text>
+      <Body lineHeight={22}>{children ?? 'Add your child’s sex to display the matching growth charts.'}</Body>
       <Button label={labelAdd ?? 'Add Now'} onPress={onPressAdd} secondary style={button} tagClick={tagClick} />
     </View>
   )

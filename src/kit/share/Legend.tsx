@@ -1,10 +1,11 @@
-import { Text, View, type ViewProps } from '~/platform/ui'
+import { View, type ViewProps } from '~/platform/ui'
+import type { ColorKey } from '~/ui/palette'
 import { partitionStyle, type Style } from '~/ui/style'
+import { Caption } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
-import { sans } from '../detail/text'
 
 export interface LegendEntry extends Omit<ViewProps, 'style'> {
-  colorKey: string
+  colorKey: ColorKey
   label: string
 }
 export interface LegendProps extends Omit<ViewProps, 'style'> {
@@ -24,7 +25,7 @@ export function Legend({ data = [], itemStyle, pillStyle, style, ...props }: Leg
       {data.map(({ colorKey, label, ...entry }) => (
         <View key={`${colorKey} ${label}`} {...entry} style={[item, itemStyle]}>
           <View style={[swatch, { backgroundColor: ui.color[colorKey] }, pillStyle]} />
-          <Text style={[sans(ui, 14), textStyle]}>{label}</Text>
+          <Caption style={textStyle}>{label}</Caption>
         </View>
       ))}
     </View>

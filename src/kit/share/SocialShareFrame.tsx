@@ -1,35 +1,33 @@
-import type { ReactNode } from 'react'
 import { shadow } from '~/component/basic/shadow'
-import { Image, Text, type TextStyle, View, type ViewProps } from '~/platform/ui'
+import { Image, View, type ViewProps } from '~/platform/ui'
 import type { ImageSource } from '~/static'
 import { moon } from '~/static/logoPath'
+import { Row } from '~/ui/Row'
 import { Sep } from '~/ui/Sep'
 import { partitionStyle, type Style } from '~/ui/style'
-import { useUi } from '~/ui/uiConfig'
-import { sans, serif } from '../detail/text'
+import { Body, Heading, type TextProps, Title } from '~/ui/text'
+import { Themed, uiConfig } from '~/ui/uiConfig'
 
 interface Props extends Omit<ViewProps, 'style'> {
   style?: Style
 }
 
-/** The ground of a picture that is shared: a card, and below it whose app it comes from. */
+/** The ground of a picture that is shared: a card, and below it whose app it comes from. It is light also at night. */
 export function SocialShareFrame({ children, style, ...props }: Props) {
-  const ui = useUi()
-  const { barnRed, creamDark, kuviBlueWhite, warmNeutral } = ui.color
+  const ui = uiConfig.std
+  const { barnRed, creamDark, warmNeutral } = ui.color
   return (
-    <View {...props} style={[ground, { backgroundColor: creamDark }, style]}>
-      <View style={[card, { backgroundColor: warmNeutral }, shadow(ui, 0.08, 2, 8)]}>{children}</View>
-      <View style={{ alignItems: 'center', flexDirection: 'row', gap: 6, justifyContent: 'center', marginTop: 16 }}>
-        <Image source={makerMark} style={{ height: 17, tintColor: barnRed, width: 27 }} />
-        <Text
-          allowFontScaling={false}
-          numberOfLines={1}
-          style={[wordMark, { color: kuviBlueWhite, fontFamily: ui.fontFamily.serif }]}
-        >
-          Kuvi Baby
-        </Text>
+    <Themed ui={ui}>
+      <View {...props} style={[ground, { backgroundColor: creamDark }, style]}>
+        <View style={[card, { backgroundColor: warmNeutral }, shadow(ui, 0.08, 2, 8)]}>{children}</View>
+        <Row gap={6} justify="center" style={{ marginTop: 16 }}>
+          <Image source={makerMark} style={{ height: 17, tintColor: barnRed, width: 27 }} />
+          <Title allowFontScaling={false} center lineHeight={24} numberOfLines={1} size={19} style={wordMark}>
+            Kuvi Baby
+          </Title>
+        </Row>
       </View>
-    </View>
+    </Themed>
   )
 }
 
@@ -39,7 +37,7 @@ const makerMark: ImageSource = {
   height: 74,
   svg: `<path fill="currentColor" fill-rule="evenodd" d="${moon}"/>`,
 }
-const wordMark = { fontSize: 19, lineHeight: 24, marginVertical: -3, textAlign: 'center', width: 91 } as const
+const wordMark = { marginVertical: -3, width: 91 } as const
 
 interface CardBodyProps extends Props {
   label?: string
@@ -50,19 +48,17 @@ interface CardBodyProps extends Props {
 
 /** What stands on the card: title, headline, the shared content, a footer. */
 export function SocialShareCardBody({ children, headline, info, label, style, ...props }: CardBodyProps) {
-  const ui = useUi()
   const [inner, outer] = partitionStyle(style, 'layoutInner')
-  const heading = { fontFamily: ui.fontFamily.serif }
   return (
     <View {...props} style={[{ flex: 1 }, outer]}>
       <View style={{ flex: 1, minHeight: 0, paddingBottom: 12, paddingHorizontal: 12, paddingTop: 24 }}>
         {label && (
-          <FittedText size={16} style={[serif(ui, 16), heading]}>
+          <FittedText as={Heading} size={16}>
             {label}
           </FittedText>
         )}
         {headline && (
-          <FittedText size={24} style={[serif(ui, 24), heading, label ? { marginTop: 6 } : null]}>
+          <FittedText as={Heading} size={24} style={label ? { marginTop: 6 } : null}>
             {headline}
           </FittedText>
         )}
@@ -71,7 +67,7 @@ export function SocialShareCardBody({ children, headline, info, label, style, ..
       {info && (
         <>
           <Sep />
-          <FittedText size={12} style={[sans(ui, 12), { paddingHorizontal: 12, paddingVertical: 10 }]}>
+          <FittedText as={Body} size={12} style={{ paddingHorizontal: 12, paddingVertical: 10 }}>
             {info}
           </FittedText>
         </>
@@ -83,26 +79,16 @@ export function SocialShareCardBody({ children, headline, info, label, style, ..
 /** What the frame and the margins leave of a picture 360 points wide. A letter takes a little less than half its height. */
 const WIDTH = 288
 
-/** One line that shrinks until it fits: a picture can't be scrolled, nor its text pressed to see the rest. */
-function FittedText({
-  children,
-  size,
-  style,
-}: {
+interface FittedTextProps extends Pick<TextProps, 'style'> {
+  as: typeof Body
   children: string
   size: number
-  style: readonly (TextStyle | null)[]
-}): ReactNode {
-  const fitting = Math.min(size, WIDTH / (0.46 * Math.max(1, children.length)))
-  return (
-    <Text
-      allowFontScaling={false}
-      numberOfLines={1}
-      style={[style, { fontSize: fitting, lineHeight: size * 1.25, textAlign: 'center' }]}
-    >
-      {children}
-    </Text>
-  )
+}
+
+/** One line that shrinks until it fits: a picture can't be scrolled, nor its text pressed to see the rest. */
+function FittedText({ as: Voice, size, ...props }: FittedTextProps) {
+  const fitting = Math.min(size, WIDTH / (0.46 * Math.max(1, props.children.length)))
+  return <Voice {...props} allowFontScaling={false} center lineHeight={size * 1.25} numberOfLines={1} size={fitting} />
 }
 
 const ground = { flex: 1, paddingBottom: 20, paddingHorizontal: 24, paddingTop: 24 } as const

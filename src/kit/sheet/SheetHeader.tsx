@@ -5,6 +5,7 @@ import type { NavigationLike } from '~/component/nav/testID'
 import { Image, type LayoutChangeEvent, Text, View } from '~/platform/ui'
 import { image } from '~/static'
 import { flattenStyle, omitStyle, pickStyle, type Style } from '~/ui/style'
+import { Body } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 
@@ -82,13 +83,14 @@ export function SheetHeader({
             style={[button, { touchColor }]}
             testID={testID('headerRight')}
           >
-            <Text
+            <Body
               ellipsizeMode="clip"
               numberOfLines={1}
-              style={[ui.style.actionText, { color: headerRightOnPress ? color : disabledColor, fontSize: 16 }]}
+              style={{ color: headerRightOnPress ? color : disabledColor }}
+              weight="medium"
             >
               {headerRightTitle}
-            </Text>
+            </Body>
           </TouchableView>
         ) : null}
       </View>

@@ -1,7 +1,8 @@
 import { useState } from 'react'
 import { DatetimeEditor, DurationEditor, LabeledRow, StopwatchEditor } from '~/component'
-import { Text, View, withTimer } from '~/platform/ui'
+import { View, withTimer } from '~/platform/ui'
 import { Sep } from '~/ui/Sep'
+import { Body } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 import { now } from '~/util/clock'
 import { duration } from '~/util/format'
@@ -82,13 +83,11 @@ export function PumpTimerForm({
 }
 
 const RunningTotal = withTimer(({ form, timerNowDt }: { form: PumpForm; timerNowDt: Date }) => {
-  const { color, fontFamily } = useUi()
+  const { color } = useUi()
   return (
     <View style={{ backgroundColor: color.whiteSurface }} testID="totalDuration">
       <LabeledRow label="Total Time">
-        <Text style={{ color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerif, fontSize: 16 }}>
-          {duration(pumpDuration(form, timerNowDt))}
-        </Text>
+        <Body>{duration(pumpDuration(form, timerNowDt))}</Body>
       </LabeledRow>
     </View>
   )

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react'
 import { type ImageLayers, MultiImage } from '~/component'
-import { Image, type ImageProps, Text, View } from '~/platform/ui'
+import { Image, type ImageProps, View } from '~/platform/ui'
 import type { ImageSource } from '~/static'
 import { partitionStyle, type Style } from '~/ui/style'
+import { Caption } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { GroupError } from './GroupError'
@@ -77,20 +78,9 @@ function ToggleCircle({
       >
         {children}
       </View>
-      <Text
-        style={[
-          {
-            color: ui.color.kuviBlueWhite,
-            fontFamily: ui.fontFamily.sansSerif,
-            fontSize: 14,
-            marginTop: 4,
-            textAlign: 'center',
-          },
-          textStyle,
-        ]}
-      >
+      <Caption center style={[{ marginTop: 4 }, textStyle]}>
         {toggle.label}
-      </Text>
+      </Caption>
     </TouchableView>
   )
 }

@@ -5,8 +5,9 @@ import {
   TextEditor as AppTextEditor,
   type SegmentedEditorProps,
 } from '~/component'
-import { Text, View } from '~/platform/ui'
+import { View } from '~/platform/ui'
 import { partitionStyle, type Style } from '~/ui/style'
+import { Caption, ErrorText } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 
 interface FieldProps {
@@ -19,10 +20,9 @@ interface FieldProps {
 /** Texts about the field stand under it, where a whole sentence fits. With `showsInfo` the field shows its `info` itself. */
 function withErrorBelow<P extends FieldProps>(Field: ComponentType<P>, showsInfo = false): ComponentType<P> {
   return function WithErrorBelow({ error, info, style, ...props }: P) {
-    const { color, fontFamily } = useUi()
+    const { color } = useUi()
     const { testID } = props
     const [outer, inner] = partitionStyle(style, 'outer')
-    const text = [line, { fontFamily: fontFamily.sansSerif }]
     return (
       <View style={[{ marginBottom: 8 }, outer]}>
         <Field
@@ -32,12 +32,16 @@ function withErrorBelow<P extends FieldProps>(Field: ComponentType<P>, showsInfo
         />
         <View accessibilityLiveRegion="polite">
           {error ? (
-            <Text style={[text, { color: color.barnRed }]} testID={testID && `${testID}!error`}>
+            <ErrorText color="barnRed" lineHeight={19} style={line} testID={testID && `${testID}!error`}>
               {error}
-            </Text>
+            </ErrorText>
           ) : null}
         </View>
-        {!error && info && !showsInfo ? <Text style={[text, { color: color.kuviBlueWhite }]}>{info}</Text> : null}
+        {!error && info && !showsInfo ? (
+          <Caption lineHeight={19} style={line}>
+            {info}
+          </Caption>
+        ) : null}
       </View>
     )
   }
@@ -51,4 +55,4 @@ export const ColumnSegmentedEditor = withErrorBelow(AppSegmentedEditor) as <V ex
 ) => ReactElement
 
 const underlined = { borderBottomWidth: 1 } as const
-const line = { fontSize: 14, lineHeight: 19, marginBottom: 4, marginHorizontal: 16, marginTop: 6 } as const
+const line = { marginBottom: 4, marginHorizontal: 16, marginTop: 6 } as const

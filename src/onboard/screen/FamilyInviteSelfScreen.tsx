@@ -2,9 +2,9 @@ import { useState } from 'react'
 import { Activity, Button, handlingFormError, Secr, translateFormError } from '~/component'
 import { useFamilyInvitezSelf } from '~/component/model'
 import { joinFamily, useOnboarding } from '~/onboard/postAuth'
-import { Text } from '~/platform/ui'
 import { withLogOutOnBack } from '~/router/logOut'
 import type { Style } from '~/ui/style'
+import { Body } from '~/ui/text'
 import { t } from '~/ui/translate'
 import { useUi } from '~/ui/uiConfig'
 import { BodyText, ColumnHeader, ColumnScreen } from '../kit'
@@ -12,7 +12,7 @@ import { FamilyPreview } from './FamilyPreview'
 
 /** For a new user whom a family has invited: join it, or begin one of their own. */
 export const FamilyInviteSelfScreen = withLogOutOnBack(() => {
-  const { color, fontFamily } = useUi()
+  const { color } = useUi()
   const { familyInvitezSelf, rootModel } = useFamilyInvitezSelf()
   const { cancelFamilyInviteSelf, state } = useOnboarding()
   const [isAccepting, setAccepting] = useState(false)
@@ -56,12 +56,9 @@ export const FamilyInviteSelfScreen = withLogOutOnBack(() => {
         </>
       )}
       {failure && (
-        <Text
-          accessibilityLiveRegion="polite"
-          style={{ color: color.barnRed, fontFamily: fontFamily.sansSerif, fontSize: 16, textAlign: 'center' }}
-        >
+        <Body accessibilityLiveRegion="polite" center color="barnRed">
           {translateFormError(failure).form ?? t`error.form.default`}
-        </Text>
+        </Body>
       )}
       {(isAccepting || !invite) && <Activity label={isAccepting ? 'Joining…' : undefined} />}
     </ColumnScreen>

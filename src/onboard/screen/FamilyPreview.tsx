@@ -1,10 +1,9 @@
-import { Secr } from '~/component'
+import { SecretTitle } from '~/component/basic/withTagSecret'
 import { AvatarImage } from '~/kit/profile'
 import type { Child } from '~/model/childType'
 import { View, type ViewProps } from '~/platform/ui'
 import { Sep } from '~/ui/Sep'
 import type { Style } from '~/ui/style'
-import { useUi } from '~/ui/uiConfig'
 
 interface Props extends Omit<ViewProps, 'style' | 'children'> {
   childz: readonly Pick<Child, 'key' | 'name' | 'childTypeKey'>[]
@@ -13,7 +12,6 @@ interface Props extends Omit<ViewProps, 'style' | 'children'> {
 
 /** Who there is in a family that one is invited to. */
 export function FamilyPreview({ childz, style, ...props }: Props) {
-  const { color, fontFamily } = useUi()
   return (
     <View {...props} style={style}>
       {childz.map((child, index) => (
@@ -21,14 +19,9 @@ export function FamilyPreview({ childz, style, ...props }: Props) {
           <Sep />
           <View style={row}>
             <AvatarImage childIndex={index} childTypeKey={child.childTypeKey} style={avatar} />
-            <Secr.Text
-              ellipsizeMode="tail"
-              numberOfLines={1}
-              style={{ color: color.kuviBlueWhite, flex: 1, fontFamily: fontFamily.serifLt, fontSize: 22 }}
-              tagSecret
-            >
+            <SecretTitle ellipsizeMode="tail" numberOfLines={1} size={22} style={{ flex: 1 }} tagSecret>
               {child.name}
-            </Secr.Text>
+            </SecretTitle>
           </View>
         </View>
       ))}

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { Activity, Button, MultiImage } from '~/component'
 import { image } from '~/static'
 import { getImageProps } from '~/track/getImageProps'
+import type { ColorKey } from '~/ui/palette'
 import { useUi } from '~/ui/uiConfig'
 import { ColumnHeader, ColumnScreen } from '../kit'
 import type { SubmitState } from './useSubmit'
@@ -14,7 +15,7 @@ interface Answer {
   /** The step aside rather than an answer. */
   secondary?: boolean
 }
-const drawing = (name: string, colorKey: string) => ({
+const drawing = (name: string, colorKey: ColorKey) => ({
   baseIcon: image(`${name}base`),
   bgIcon: image(`${name}bg`),
   outlineIcon: image(`${name}outline`),

@@ -1,9 +1,10 @@
 import { privacyPolicyUrl, termsOfServiceUrl } from '~/client/constants'
 import { named } from '~/client/log'
 import { platform } from '~/platform'
-import { Text, View } from '~/platform/ui'
+import { View } from '~/platform/ui'
+import { Caption, type TextProps } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
-import { uiChar, useUi } from '~/ui/uiConfig'
+import { uiChar } from '~/ui/uiConfig'
 
 const log = named('onboard/signIn')
 
@@ -13,30 +14,24 @@ export const openURL = (url: string): Promise<void> =>
 
 /** What the user agrees to with an account. */
 export function Notice() {
-  const { color, fontFamily } = useUi()
-  const text = {
-    color: color.kuviBlueWhite,
-    fontFamily: fontFamily.sansSerif,
-    fontSize: 12,
-    lineHeight: 18,
-    textAlign: 'center',
-  } as const
   const link = (label: string, url: string, name: string) => (
     <TouchableView accessibilityRole="link" hitSlop={slop} onPress={() => openURL(url)} tagClick={name} testID={name}>
-      <Text style={[text, { textDecorationLine: 'underline' }]}>{label.replaceAll(' ', uiChar.nbsp)}</Text>
+      <Small style={{ textDecorationLine: 'underline' }}>{label.replaceAll(' ', uiChar.nbsp)}</Small>
     </TouchableView>
   )
   return (
     <View>
-      <Text style={text}>By creating an account, you agree to Kuvi's</Text>
+      <Small>By creating an account, you agree to Kuvi's</Small>
       <View style={{ flexDirection: 'row', justifyContent: 'center' }}>
         {link('Privacy Policy', privacyPolicyUrl, 'privacyPolicy')}
-        <Text style={[text, { whiteSpace: 'pre' } as object]}> and </Text>
+        <Small style={{ whiteSpace: 'pre' } as object}> and </Small>
         {link('Terms of Service', termsOfServiceUrl, 'termsOfService')}
-        <Text style={text}>.</Text>
+        <Small>.</Small>
       </View>
     </View>
   )
 }
+
+const Small = (props: TextProps) => <Caption center lineHeight={18} size={12} {...props} />
 
 const slop = { bottom: 20, left: 10, right: 10, top: 20 }

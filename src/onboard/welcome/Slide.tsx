@@ -1,25 +1,16 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, Text, View, type ViewStyle } from '~/platform/ui'
+import { StyleSheet, View, type ViewStyle } from '~/platform/ui'
 import type { Style } from '~/ui/style'
-import { scr, useUi } from '~/ui/uiConfig'
+import { Heading } from '~/ui/text'
+import { scr } from '~/ui/uiConfig'
 import { screenMargin } from '../kit'
 
 export function Slide({ children, label, style }: { children: ReactNode; label: string; style?: Style }) {
-  const ui = useUi()
   return (
     <View style={{ flex: 1 }}>
-      <Text
-        style={{
-          color: ui.color.kuviBlueWhite,
-          fontFamily: ui.fontFamily.serifLt,
-          fontSize: scr(30, 26),
-          lineHeight: scr(37, 32),
-          paddingHorizontal: screenMargin,
-          textAlign: 'center',
-        }}
-      >
+      <Heading center lineHeight={scr(37, 32)} size={scr(30, 26)} style={{ paddingHorizontal: screenMargin }}>
         {label}
-      </Text>
+      </Heading>
       <View style={[{ flex: 1, minHeight: 0 }, style]}>{children}</View>
     </View>
   )

@@ -1,8 +1,9 @@
 import type { TrackTypeKey } from '~/commons/types'
 import { MultiImage } from '~/component'
-import { StyleSheet, Text, View } from '~/platform/ui'
+import { StyleSheet, View } from '~/platform/ui'
 import { TrackType } from '~/track/TrackType'
 import type { FieldInfo, GetImageProps } from '~/track/types'
+import { Body } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 import { loop, Slide } from './Slide'
 
@@ -48,12 +49,9 @@ const Tile = ({ getImageProps, label, labelOnboard = label }: TileProps) => {
   return (
     <View style={styles.tile}>
       <MultiImage imageProps={getImageProps(ui, { baseTintColorKey: 'warmNeutral' })} style={styles.icon} />
-      <Text
-        numberOfLines={1}
-        style={{ color: ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.sansSerif, fontSize: 15, marginTop: 8 }}
-      >
+      <Body numberOfLines={1} size={15} style={{ marginTop: 8 }}>
         {labelOnboard}
-      </Text>
+      </Body>
     </View>
   )
 }

@@ -1,5 +1,6 @@
 import { useMemo } from 'react'
-import { Image, Text, View } from '~/platform/ui'
+import { Image, View } from '~/platform/ui'
+import { Title } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 import { moon, starz } from './pictures'
 import { loop, Slide } from './Slide'
@@ -33,9 +34,9 @@ export function SlideDark() {
         </View>
       ))}
       <Image source={moon} style={{ tintColor }} />
-      <Text style={{ color: tintColor, fontFamily: ui.fontFamily.serif, fontSize: 21, marginBottom: 24, marginTop: 8 }}>
+      <Title size={21} style={{ color: tintColor, marginBottom: 24, marginTop: 8 }}>
         Dark Mode
-      </Text>
+      </Title>
       {previewz.map((preview) => (
         <TrackPreview {...preview} key="feed" />
       ))}

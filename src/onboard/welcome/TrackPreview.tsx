@@ -1,7 +1,8 @@
 import { MultiImage } from '~/component'
 import { shadow } from '~/component/basic/shadow'
-import { Text, View } from '~/platform/ui'
+import { View } from '~/platform/ui'
 import type { Style } from '~/ui/style'
+import { Caption, Heading, Title } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 import type { TrackPreviewProps } from './samples'
 
@@ -14,8 +15,7 @@ export function TrackPreview({
   ...figure
 }: TrackPreviewProps & { style?: Style }) {
   const ui = useUi()
-  const { color, fontFamily } = ui
-  const text = { color: color.kuviBlueWhite }
+  const { color } = ui
   return (
     <View
       style={[
@@ -28,12 +28,12 @@ export function TrackPreview({
     >
       <MultiImage imageProps={getImageProps(ui)} style={icon} />
       <View style={{ flex: 1, marginLeft: 8, minWidth: 0 }}>
-        <Text numberOfLines={1} style={[text, { fontFamily: fontFamily.serifLt, fontSize: 18, lineHeight: 24 }]}>
+        <Title lineHeight={24} numberOfLines={1}>
           {trailing}
-        </Text>
-        <Text numberOfLines={1} style={[text, { fontFamily: fontFamily.sansSerif, fontSize: 14, lineHeight: 20 }]}>
+        </Title>
+        <Caption lineHeight={20} numberOfLines={1}>
           {last}
-        </Text>
+        </Caption>
       </View>
       <SectionPull {...figure} />
     </View>
@@ -41,18 +41,24 @@ export function TrackPreview({
 }
 
 function SectionPull({ lastTotal, lastTotalLabel, lastTotalUnit }: Omit<TrackPreviewProps, 'getImageProps'>) {
-  const ui = useUi()
   if (!lastTotal) return null
-  const text = { color: ui.color.kuviBlueWhite, fontFamily: ui.fontFamily.serifLt }
   return (
     <View style={{ alignItems: 'center', marginLeft: 8 }}>
       <View style={{ flexDirection: 'row' }}>
-        <Text style={[text, { fontSize: 40, lineHeight: 44 }]}>{lastTotal}</Text>
+        <Heading lineHeight={44} size={40}>
+          {lastTotal}
+        </Heading>
         {lastTotalUnit ? (
-          <Text style={[text, { fontSize: 13, marginLeft: 2, marginTop: 8 }]}>{lastTotalUnit}</Text>
+          <Title size={13} style={{ marginLeft: 2, marginTop: 8 }}>
+            {lastTotalUnit}
+          </Title>
         ) : null}
       </View>
-      {lastTotalLabel ? <Text style={[text, { fontSize: 13, lineHeight: 16 }]}>{lastTotalLabel}</Text> : null}
+      {lastTotalLabel ? (
+        <Title lineHeight={16} size={13}>
+          {lastTotalLabel}
+        </Title>
+      ) : null}
     </View>
   )
 }
@@ -62,7 +68,7 @@ const card = {
   borderRadius: 22,
   borderWidth: 1,
   flexDirection: 'row',
-  height: 96,
+  minHeight: 96,
   marginBottom: 20,
   paddingHorizontal: 12,
   width: 284,

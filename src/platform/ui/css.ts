@@ -5,7 +5,7 @@ export const FONT = '-apple-system, BlinkMacSystemFont, "Segoe UI", Roboto, Helv
 
 /** The look of what the toolkit draws by itself. As a text, so that the modules also load where there is no page. */
 const css = `
-.ui-layer { position: absolute; inset: 0; z-index: 10000; pointer-events: none; overflow: clip; font: 400 17px/1.3 ${FONT}; color: var(--ui-text); -webkit-tap-highlight-color: transparent }
+.ui-layer { position: absolute; inset: 0; z-index: 10000; pointer-events: none; overflow: clip; font: 400 1.0625rem/1.3 ${FONT}; color: var(--ui-text); -webkit-tap-highlight-color: transparent }
 .ui-layer button, .ui-layer input { font: inherit; color: inherit; margin: 0 }
 
 .ui-bar { position: absolute; left: 0; right: 0; bottom: var(--ui-keyboard, 0px); pointer-events: auto; display: flex; flex-direction: column }
@@ -23,11 +23,11 @@ const css = `
 [data-leaving] .ui-sheet { animation: ui-rise .18s ease-in reverse forwards }
 
 .ui-head { padding: 20px 20px 18px; text-align: center; text-wrap: pretty }
-.ui-title { font-size: 17px; font-weight: 600 }
-.ui-message { font-size: 14px; line-height: 1.4; white-space: pre-line; user-select: text }
+.ui-title { font-size: 1.0625rem; font-weight: 600 }
+.ui-message { font-size: 0.875rem; line-height: 1.4; white-space: pre-line; user-select: text }
 .ui-title + .ui-message { margin-top: 5px }
 .ui-sheet .ui-head { padding: 14px 20px; background: var(--ui-surface); border-radius: 16px 16px 0 0 }
-.ui-sheet .ui-title { font-size: 14px; color: var(--ui-textSoft) }
+.ui-sheet .ui-title { font-size: 0.875rem; color: var(--ui-textSoft) }
 
 .ui-button { appearance: none; display: block; width: 100%; min-height: 50px; padding: 8px 16px; border: 0; background: var(--ui-surface); color: var(--ui-tint); cursor: pointer; touch-action: manipulation; overflow-wrap: anywhere; transition: background-color .12s }
 .ui-layer .ui-button { color: var(--ui-tint) }
@@ -43,10 +43,10 @@ const css = `
 
 .ui-choices { overflow: hidden; border-radius: 16px }
 .ui-head + .ui-choices, .ui-head + .ui-wheels { border-top-left-radius: 0; border-top-right-radius: 0 }
-.ui-choices .ui-button { min-height: 56px; font-size: 19px }
+.ui-choices .ui-button { min-height: 56px; font-size: 1.1875rem }
 .ui-choices .ui-button:first-child { border-top: 0 }
 .ui-head + .ui-choices .ui-button:first-child { border-top: 1px solid var(--ui-line) }
-.ui-sheet .ui-apart { margin-top: 8px; min-height: 56px; font-size: 19px; border-radius: 16px }
+.ui-sheet .ui-apart { margin-top: 8px; min-height: 56px; font-size: 1.1875rem; border-radius: 16px }
 .ui-sheet .ui-buttons { overflow: hidden; border-radius: 0 0 16px 16px }
 .ui-sheet .ui-buttons .ui-button { min-height: 56px }
 
@@ -95,7 +95,7 @@ const css = `
 .ui-refresh[data-refreshing] { --ui-pull: 56px }
 .ui-refresh[data-refreshing] .ui-refresh-head { opacity: 1 }
 .ui-refresh[data-refreshing] .ui-spinner { animation: ui-turn .8s linear infinite }
-.ui-refresh-key { position: absolute; z-index: 1; top: 8px; left: 50%; transform: translateX(-50%); padding: 8px 16px; border: 0; border-radius: 18px; background: var(--ui-tint); color: var(--ui-surface); font: 600 14px ${FONT}; pointer-events: none; opacity: 0 }
+.ui-refresh-key { position: absolute; z-index: 1; top: 8px; left: 50%; transform: translateX(-50%); padding: 8px 16px; border: 0; border-radius: 18px; background: var(--ui-tint); color: var(--ui-surface); font: 600 0.875rem ${FONT}; pointer-events: none; opacity: 0 }
 .ui-refresh-key:focus-visible { opacity: 1 }
 
 .ui-drag { position: relative; display: flex; flex-direction: column }

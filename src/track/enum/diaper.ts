@@ -1,9 +1,10 @@
 import { DiaperColor as StoredColor, DiaperTexture as StoredTexture } from '~/commons/type/diaper'
 import { image } from '~/static'
+import type { ColorKey } from '~/ui/palette'
 import { assertSameKeyz } from './iconEnum'
 import { pictureEnum } from './pictureEnum'
 
-const color = (label: string, colorKey: string, ord: number, width: number, height: number) => ({
+const color = (label: string, colorKey: ColorKey, ord: number, width: number, height: number) => ({
   label,
   colorKey,
   ord,

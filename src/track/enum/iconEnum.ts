@@ -1,3 +1,4 @@
+import type { ColorKey } from '~/ui/palette'
 import type { Ui } from '~/ui/uiConfig'
 import { assert } from '~/util/assert'
 import { Enum, EnumItem, type EnumOf } from '~/util/enum'
@@ -8,13 +9,13 @@ interface Attributes extends Icons {
   /** The name shown; the key when left out. */
   label?: string
   /** Tints the icon's background; without it, only the caller's options do. */
-  colorKey?: string
+  colorKey?: ColorKey
 }
 
 /** A choice that is shown by a name and a three-layer icon. */
 export class IconItem extends EnumItem {
   readonly label: string
-  declare readonly colorKey?: string
+  declare readonly colorKey?: ColorKey
   declare readonly baseIcon: Icons['baseIcon']
   declare readonly bgIcon: Icons['bgIcon']
   declare readonly outlineIcon: Icons['outlineIcon']

@@ -2,6 +2,7 @@ import { tgKeyzToTtKeyz } from '~/commons/keyz'
 import type { ChildTypeKey, TrackGroupKey, TrackTypeKey } from '~/commons/types'
 import type { ProfileParams } from '~/navigation/params'
 import type { NavTarget } from '~/navigation/target'
+import type { ColorKey } from '~/ui/palette'
 import type { Ui } from '~/ui/uiConfig'
 import { EnumItem } from '~/util/enum'
 import { TrackType, type TrackTypeItem } from '../TrackType'
@@ -29,9 +30,9 @@ export class TrackGroupItem extends EnumItem {
   declare readonly reminderLabel?: string
   declare readonly inHistory?: boolean
   declare readonly getReminderImageProps?: GetImageProps
-  declare readonly timelineColorKey?: string
+  declare readonly timelineColorKey?: ColorKey
   readonly trackTypeKeyz: readonly TrackTypeKey[]
-  readonly colorKey: string
+  readonly colorKey: ColorKey
   readonly getImageProps: GetImageProps
 
   constructor(key: TrackGroupKey, props: TrackGroupProps) {

@@ -15,8 +15,8 @@ export function toAlbumTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase)
     override labelConfig = 'Baby Firsts'
     override labelHistory = 'Baby Firsts'
     override labelOnboard = 'Baby Firsts'
-    override colorKey = 'agave'
-    override colorIconBg = 'agaveIcon'
+    override readonly colorKey = 'agave'
+    override readonly colorIconBg = 'agaveIcon'
     override readonly nav = '/activity/album'
     override inHistory = false
     override inToday = false

@@ -56,9 +56,9 @@ export function toDiaperTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }:
     override label = 'Diaper'
     override labelConfig = 'Diaper Changes'
     override labelOnboard = 'Diapers'
-    override colorKey = 'dandelion'
-    override colorIconBg = 'dandelionIcon'
-    override timelineColorKey = 'diaperTimeline'
+    override readonly colorKey = 'dandelion'
+    override readonly colorIconBg = 'dandelionIcon'
+    override readonly timelineColorKey = 'diaperTimeline'
     override readonly nav = '/activity/diaper'
     override historyTimelineMinSmall = true
     override icons = {

@@ -23,10 +23,10 @@ export function toFeedBottleTrackTypeItem({ FeedType, PerChild, TrackTypeItem, W
     override label = 'Bottle Feed'
     override labelConfig = 'Bottle Feeding'
     override labelOnboard = 'Bottles'
-    override colorKey = 'sunnyYellow'
-    override colorIconBg = 'sunnyYellowIcon'
-    override secondColorKey = 'bottle'
-    override summaryTextColorKey = 'whiteWhite'
+    override readonly colorKey = 'sunnyYellow'
+    override readonly colorIconBg = 'sunnyYellowIcon'
+    override readonly secondColorKey = 'bottle'
+    override readonly summaryTextColorKey = 'whiteWhite'
     override readonly nav = '/activity/feed/bottle'
     override graphBase = { bottleVolume: FULL_BOTTLE }
     override icons = {

@@ -8,9 +8,9 @@ export function toFeedBreastTrackTypeItem({ FeedType, PerChild, TrackTypeItem, W
     override label = 'Breastfeed'
     override labelConfig = 'Breastfeeding'
     override labelOnboard = 'Feedings'
-    override colorKey = 'sunnyYellow'
-    override colorIconBg = 'sunnyYellowIcon'
-    override secondColorKey = 'breast'
+    override readonly colorKey = 'sunnyYellow'
+    override readonly colorIconBg = 'sunnyYellowIcon'
+    override readonly secondColorKey = 'breast'
     override readonly nav = '/activity/feed/breast'
     override icons = {
       baseIcon: image('section/sectionicon_feedbreastbase'),

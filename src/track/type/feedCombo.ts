@@ -17,9 +17,9 @@ export function toFeedComboTrackTypeItem({ FeedType, PerChild, TrackTypeItem, Wa
     override label = 'Combo Feed'
     override labelConfig = 'Combo Feeding'
     override labelOnboard = 'Feedings'
-    override colorKey = 'sunnyYellow'
-    override colorIconBg = 'sunnyYellowIcon'
-    override secondColorKey = 'combo'
+    override readonly colorKey = 'sunnyYellow'
+    override readonly colorIconBg = 'sunnyYellowIcon'
+    override readonly secondColorKey = 'combo'
     override readonly nav = '/activity/feed/combo'
     override graphBase = { duration: 20 * MINUTE, bottleVolume: FULL_BOTTLE }
     override icons = {

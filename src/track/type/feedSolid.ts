@@ -19,10 +19,10 @@ export function toFeedSolidTrackTypeItem({ FeedType, PerChild, TrackTypeItem, Wa
     readonly FoodDetailType = FoodDetailType
     override label = 'Solids'
     override labelConfig = 'Solid Feeding'
-    override colorKey = 'sunnyYellow'
-    override colorIconBg = 'sunnyYellowIcon'
-    override secondColorKey = 'solids'
-    override summaryTextColorKey = 'whiteWhite'
+    override readonly colorKey = 'sunnyYellow'
+    override readonly colorIconBg = 'sunnyYellowIcon'
+    override readonly secondColorKey = 'solids'
+    override readonly summaryTextColorKey = 'whiteWhite'
     override readonly nav = '/activity/feed/solid'
     override icons = {
       baseIcon: image('section/sectionicon_feedsolidbase'),

@@ -34,8 +34,8 @@ export function toGrowTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase) 
   return class GrowTrackTypeItem extends PerChild(TrackTypeItem) {
     readonly decimalDigits = decimalDigits
     override label = 'Growth'
-    override colorKey = 'softGreen'
-    override colorIconBg = 'softGreenIcon'
+    override readonly colorKey = 'softGreen'
+    override readonly colorIconBg = 'softGreenIcon'
     override readonly nav = '/activity/grow'
     override inToday = false
     override isBeginDtDateOnly = true

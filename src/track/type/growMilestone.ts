@@ -12,8 +12,8 @@ export function toGrowMilestoneTrackTypeItem({ PerChild, TrackTypeItem }: TrackT
   return class GrowMilestoneTrackTypeItem extends PerChild(TrackTypeItem) {
     override label = 'Milestones'
     override labelEditor = 'Milestone'
-    override colorKey = 'softGreen'
-    override colorIconBg = 'softGreenIcon'
+    override readonly colorKey = 'softGreen'
+    override readonly colorIconBg = 'softGreenIcon'
     override readonly nav = '/activity/grow/milestone'
     override readonly navAdd = '/history/grow/milestone'
     override inHistory = false

@@ -20,8 +20,8 @@ export function toMedicalMedicineTrackTypeItem({ PerChild, TrackTypeItem }: Trac
     override labelConfig = 'Medical'
     override labelHistory = 'Medical'
     override labelOnboard = 'Medical'
-    override colorKey = 'cornflower'
-    override colorIconBg = 'cornflowerIcon'
+    override readonly colorKey = 'cornflower'
+    override readonly colorIconBg = 'cornflowerIcon'
     override readonly nav = '/activity/medical/medicine'
     override historyTimelineMinSmall = true
     override icons = {

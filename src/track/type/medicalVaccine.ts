@@ -13,8 +13,8 @@ export function toMedicalVaccineTrackTypeItem({ PerChild, TrackTypeItem }: Track
     override labelConfig = 'Vaccines'
     override labelHistory = 'Vaccines'
     override labelOnboard = 'Vaccines'
-    override colorKey = 'cornflower'
-    override colorIconBg = 'cornflowerIcon'
+    override readonly colorKey = 'cornflower'
+    override readonly colorIconBg = 'cornflowerIcon'
     override readonly nav = '/activity/medical/vaccine'
     override inHistory = false
     override inToday = false

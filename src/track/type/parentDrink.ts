@@ -21,8 +21,8 @@ import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 export function toParentDrinkTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
   return class ParentDrinkTrackTypeItem extends WatchSupport(PerChild(TrackTypeItem)) {
     override label = 'Hydration'
-    override colorKey = 'dayflower'
-    override colorIconBg = 'parentDrinkIcon'
+    override readonly colorKey = 'dayflower'
+    override readonly colorIconBg = 'parentDrinkIcon'
     override readonly nav = '/parent/activity/drink'
     override graphBase = { drinkVolume: 12 }
     override historyTimelineMinSmall = true

@@ -13,8 +13,8 @@ export function toParentFeedTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppor
     readonly ParentFoodDetailType = ParentFoodDetailType
     readonly ParentMealType = ParentMealType
     override label = 'Nutrition'
-    override colorKey = 'sunnyYellow'
-    override colorIconBg = 'sunnyYellowIcon'
+    override readonly colorKey = 'sunnyYellow'
+    override readonly colorIconBg = 'sunnyYellowIcon'
     override readonly nav = '/parent/activity/feed'
     override icons = {
       baseIcon: image('section/sectionicon_parentfeedbase'),

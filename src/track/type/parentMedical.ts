@@ -15,8 +15,8 @@ export function toParentMedicalTrackTypeItem({ PerChild, TrackTypeItem, WatchSup
   return class ParentMedicalTrackTypeItem extends Medical(WatchSupport(PerChild(TrackTypeItem))) {
     override label = 'Health'
     override labelHistory = 'Health Entries'
-    override colorKey = 'lilac'
-    override colorIconBg = 'lilacIcon'
+    override readonly colorKey = 'lilac'
+    override readonly colorIconBg = 'lilacIcon'
     override readonly nav = '/parent/activity/medical'
     override historyTimelineMinSmall = true
     override icons = {

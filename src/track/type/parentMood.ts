@@ -1,6 +1,7 @@
 import type { Track, TrackForm, TrackTypeKey } from '~/commons/types'
 import type { TrackEditorRoute } from '~/navigation/params'
 import { image } from '~/static'
+import type { ColorKey } from '~/ui/palette'
 import type { Ui } from '~/ui/uiConfig'
 import { ParentMoodStrength, ParentMoodType } from '../enum/parentMood'
 import { countItemz, countNames } from '../shared/countByName'
@@ -22,8 +23,8 @@ export function toParentMoodTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppor
     readonly ParentMoodType = ParentMoodType
     readonly ParentMoodStrength = ParentMoodStrength
     override label = 'Mood'
-    override colorKey = 'softGreen'
-    override colorIconBg = 'softGreenIcon'
+    override readonly colorKey: ColorKey = 'softGreen'
+    override readonly colorIconBg = 'softGreenIcon'
     override readonly nav: TrackEditorRoute = '/parent/activity/mood'
     override historyTimelineMinSmall = true
     override icons = {

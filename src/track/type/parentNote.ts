@@ -1,6 +1,7 @@
 import type { Track, TrackTypeKey } from '~/commons/types'
 import type { TrackEditorRoute } from '~/navigation/params'
 import { image } from '~/static'
+import type { ColorKey } from '~/ui/palette'
 import type { Ui } from '~/ui/uiConfig'
 import { dtToday } from '~/util/format'
 import type { TrackTypeBase } from '../trackTypeBase'
@@ -13,8 +14,8 @@ export function toParentNoteTrackTypeItem({ PerChild, TrackTypeItem }: TrackType
   return class ParentNoteTrackTypeItem extends PerChild(TrackTypeItem) {
     override label = 'Journal'
     override labelHistory = 'Journal Entries'
-    override colorKey = 'dustyRose'
-    override colorIconBg = 'dustyRoseIcon'
+    override readonly colorKey: ColorKey = 'dustyRose'
+    override readonly colorIconBg = 'dustyRoseIcon'
     override readonly nav: TrackEditorRoute = '/parent/activity/note'
     override historyTimelineMinSmall = true
     /** Journals have a list of their own. */

@@ -11,8 +11,8 @@ export function toParentRoutineTrackTypeItem({ PerChild, TrackTypeItem, WatchSup
     override label = 'Routine'
     override labelConfig = 'Routines'
     override labelOnboard = 'Routines'
-    override colorKey = 'dandelion'
-    override colorIconBg = 'dandelionIcon'
+    override readonly colorKey = 'dandelion'
+    override readonly colorIconBg = 'dandelionIcon'
     override readonly nav = '/parent/activity/routine'
     override historyTimelineMinSmall = true
     override icons = {

@@ -5,8 +5,8 @@ import type { TrackTypeBase } from '../trackTypeBase'
 
 export function toParentSleepTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
   return class ParentSleepTrackTypeItem extends SpanTimer(WatchSupport(PerChild(TrackTypeItem))) {
-    override colorKey = 'cornflower'
-    override colorIconBg = 'lilacIcon'
+    override readonly colorKey = 'cornflower'
+    override readonly colorIconBg = 'lilacIcon'
     override readonly nav = '/parent/activity/sleep'
     override summaryField = 'parentSleepDuration' as const
     override unstoppedTimerDuration = 18 * HOUR

@@ -8,7 +8,7 @@ export function toPregnancyAppointmentTrackTypeItem({ PerChild, TrackTypeItem, W
   return class PregnancyAppointmentTrackTypeItem extends WatchSupport(PerChild(TrackTypeItem)) {
     override label = 'Appointment'
     override labelHistory = 'Appointment Entries'
-    override colorKey = 'softGreen'
+    override readonly colorKey = 'softGreen'
     override readonly nav = '/pregnancy/appointment/edit'
     override historyTimelineMinSmall = true
     override icons = {

@@ -14,7 +14,7 @@ export function toPregnancyHealthTrackTypeItem({ PerChild, TrackTypeItem, WatchS
   return class PregnancyHealthTrackTypeItem extends Medical(WatchSupport(PerChild(TrackTypeItem))) {
     override label = 'Vitals'
     override labelHistory = 'Vitals Entries'
-    override colorKey = 'lilacIcon'
+    override readonly colorKey = 'lilacIcon'
     override readonly nav = '/pregnancy/activity/health'
     override icons = {
       baseIcon: image('section/sectionicon_parentmedicalbase'),

@@ -10,7 +10,7 @@ export function toPregnancyMedicinesTrackTypeItem({ PerChild, TrackTypeItem, Wat
   return class PregnancyMedicinesTrackTypeItem extends Medical(WatchSupport(PerChild(TrackTypeItem))) {
     override label = 'Medication'
     override labelHistory = 'Medication Entries'
-    override colorKey = 'cornflower'
+    override readonly colorKey = 'cornflower'
     override readonly nav = '/pregnancy/activity/medication'
     override icons = {
       baseIcon: image('section/sectionicon_pregnancymedicinesbg'),

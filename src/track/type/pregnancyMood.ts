@@ -3,7 +3,7 @@ import { toParentMoodTrackTypeItem } from './parentMood'
 
 export function toPregnancyMoodTrackTypeItem(base: TrackTypeBase) {
   return class PregnancyMoodTrackTypeItem extends toParentMoodTrackTypeItem(base) {
-    override colorKey = 'softGreenIcon'
+    override readonly colorKey = 'softGreenIcon'
     override readonly nav = '/pregnancy/activity/mood'
 
     constructor() {

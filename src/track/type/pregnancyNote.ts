@@ -3,7 +3,7 @@ import { toParentNoteTrackTypeItem } from './parentNote'
 
 export function toPregnancyNoteTrackTypeItem(base: TrackTypeBase) {
   return class PregnancyNoteTrackTypeItem extends toParentNoteTrackTypeItem(base) {
-    override colorKey = 'dustyRoseIcon'
+    override readonly colorKey = 'dustyRoseIcon'
     override readonly nav = '/pregnancy/activity/note'
 
     constructor() {

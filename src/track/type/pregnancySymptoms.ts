@@ -10,7 +10,7 @@ export function toPregnancySymptomsTrackTypeItem({ PerChild, TrackTypeItem, Watc
   return class PregnancySymptomsTrackTypeItem extends Medical(WatchSupport(PerChild(TrackTypeItem))) {
     override label = 'Symptoms'
     override labelHistory = 'Symptom Entries'
-    override colorKey = 'cornflower'
+    override readonly colorKey = 'cornflower'
     override readonly nav = '/pregnancy/activity/symptoms'
     override icons = {
       baseIcon: image('section/sectionicon_pregnancysymptomsbg'),

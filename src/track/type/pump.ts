@@ -38,8 +38,8 @@ export function toPumpTrackTypeItem({ TrackTypeItem, WatchSupport }: TrackTypeBa
     override label = 'Pump'
     override labelConfig = 'Pumping'
     override labelOnboard = 'Pumping'
-    override colorKey = 'dustyRose'
-    override colorIconBg = 'dustyRoseIcon'
+    override readonly colorKey = 'dustyRose'
+    override readonly colorIconBg = 'dustyRoseIcon'
     override readonly nav = '/activity/pump'
     override isPerChild = false
     override graphBase = { duration: 20 * MINUTE, breastVolume: 12 }

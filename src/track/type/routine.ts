@@ -21,8 +21,8 @@ export function toRoutineTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }
     override label = 'Routine'
     override labelConfig = 'Routines'
     override labelOnboard = 'Routines'
-    override colorKey = 'lilac'
-    override colorIconBg = 'lilacIcon'
+    override readonly colorKey = 'lilac'
+    override readonly colorIconBg = 'lilacIcon'
     override readonly nav = '/activity/routine'
     override historyTimelineMinSmall = true
     override icons = {

@@ -5,9 +5,9 @@ import type { TrackTypeBase } from '../trackTypeBase'
 
 export function toSleepTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
   return class SleepTrackTypeItem extends SpanTimer(WatchSupport(PerChild(TrackTypeItem))) {
-    override colorKey = 'softBlue'
-    override colorIconBg = 'softBlueIcon'
-    override timelineColorKey = 'sleep'
+    override readonly colorKey = 'softBlue'
+    override readonly colorIconBg = 'softBlueIcon'
+    override readonly timelineColorKey = 'sleep'
     override readonly nav = '/activity/sleep'
     override summaryField = 'sleepDuration' as const
     override unstoppedTimerDuration = 12 * HOUR

@@ -3,6 +3,7 @@ import type { ReminderEditorRoute } from '~/navigation/params'
 import type { NavTarget } from '~/navigation/target'
 import { getImageProps } from '~/track/getImageProps'
 import type { Icons, ImageLayer, ImagePropsOptions } from '~/track/types'
+import type { ColorKey } from '~/ui/palette'
 import type { Ui } from '~/ui/uiConfig'
 import { EnumItem } from '~/util/enum'
 import { duration, time } from '~/util/format'
@@ -23,7 +24,7 @@ export abstract class ReminderTypeItem extends EnumItem {
   declare readonly key: ReminderTypeKey
   abstract readonly label: string
   abstract readonly desc: string
-  abstract readonly colorKey: string
+  abstract readonly colorKey: ColorKey
   /** Route of the editor. */
   abstract readonly navTarget: ReminderEditorRoute
   protected abstract readonly icons: Icons
