@@ -13,7 +13,7 @@ export function useSession(): Session {
   const { authState, userKey } = useAuth()
   const rootModel = useRootModel()
   const { childz, isLoading } = useChildz()
-  const { isComplete, isLoading: isOnboardingLoading } = useOnboardingTarget()
+  const { error, retry, isComplete, isLoading: isOnboardingLoading } = useOnboardingTarget()
   const selectProfile = useCallback(
     ({ key, childTypeKey }: Profile) => {
       const user = rootModel?.user()
@@ -31,6 +31,7 @@ export function useSession(): Session {
     selectedKey: rootModel?.user().childKeyByScreenManager().getChildKeyModel().getInMemoryChildKey(),
     selectProfile,
     isOnboardingLoading,
+    failure: error ? { error, retry } : undefined,
     isOnboarded: isComplete,
     theme: useAppTheme().theme,
     versionBlock: useVersionBlock().versionBlock,

@@ -1,10 +1,9 @@
 import { platform } from '~/platform'
 import { normEmail } from '~/util/text'
+import { toError } from '~/util/toError'
 import { dlog } from './log'
 
 const log = dlog('client/crash')
-const toError = (error: unknown): Error => (error instanceof Error ? error : new Error(String(error)))
-
 export function tagError(error: unknown, name?: string): void {
   log.error(error)
   platform.sinks.crash.recordError(toError(error), name)

@@ -3,8 +3,10 @@ import { createStackNavigator } from '@react-navigation/stack'
 import { useEffect, useState } from 'react'
 import { named } from '~/client/log'
 import { handleNavigationStateChange as reportScreen } from '~/client/tag'
+import { ReadFailure } from '~/component/model'
 import { handleNavigationStateChange as persist } from '~/navigation/persistNavState'
 import { backHandler } from '~/platform/ui'
+import { Screen } from '~/ui/Screen'
 import { AppRoutes } from './AppRoutes'
 import { AuthRouter } from './AuthRouter'
 import { useActiveProfile } from './activeProfile'
@@ -76,6 +78,12 @@ export function RouterOf({ session }: { session: Session }) {
     [],
   )
 
+  if (isLoading && session.failure)
+    return (
+      <Screen scroll={false} style={{ justifyContent: 'center' }}>
+        <ReadFailure of={session.failure} />
+      </Screen>
+    )
   if (isLoading || !hasCode) return <SplashScreen />
   if (isBlocked) return <VersionBlockScreen versionBlock={versionBlock} />
 

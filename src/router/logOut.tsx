@@ -1,9 +1,9 @@
 import { type ComponentType, type FunctionComponent, useCallback } from 'react'
 import { tagEvent } from '~/client/tag'
-import { withRootModel } from '~/component/model'
+import { useRootModel } from '~/component/model'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import { setAppIconBadgeNumber } from '~/native/notification'
-import type { Navigation } from '~/navigation'
+import { useNavigation } from '~/navigation'
 import { alert, assignStatic } from '~/platform/ui'
 import { useWayBack } from './useWayBack'
 
@@ -30,22 +30,20 @@ export function logOut(
   )
 }
 
-interface Props {
-  navigation: Pick<Navigation, 'setOptions'>
-  rootModel: RootModel | null
+/** Between signing up and the app there is no step back: going back offers to log out. */
+export function useLogOutOnBack(): void {
+  const rootModel = useRootModel()
+  useWayBack(
+    useNavigation(),
+    useCallback(() => logOut(rootModel), [rootModel]),
+  )
 }
 
-/** Between signing up and the app there is no step back: going back offers to log out. */
-export function withLogOutOnBack<P extends object>(
-  Component: ComponentType<P>,
-): FunctionComponent<Omit<P, 'rootModel'> & Pick<Props, 'navigation'>> {
-  function WithLogOutOnBack(props: Props) {
-    const { navigation, rootModel } = props
-    useWayBack(
-      navigation,
-      useCallback(() => logOut(rootModel), [rootModel]),
-    )
-    return <Component {...(props as unknown as P)} />
+/** @public The same as a wrapper. */
+export function withLogOutOnBack<P extends object>(Component: ComponentType<P>): FunctionComponent<P> {
+  function WithLogOutOnBack(props: P) {
+    useLogOutOnBack()
+    return <Component {...props} />
   }
-  return assignStatic(withRootModel(WithLogOutOnBack), Component) as unknown as ReturnType<typeof withLogOutOnBack<P>>
+  return assignStatic(WithLogOutOnBack, Component)
 }

@@ -1,5 +1,5 @@
 import type { JSXElementConstructor } from 'react'
-import type { NavigationOptions } from '~/component/nav'
+import type { NavigationOptions } from '~/component'
 import type { ScreenProps } from '~/navigation'
 import type { RouteName } from '~/navigation/params'
 

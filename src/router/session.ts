@@ -1,5 +1,6 @@
 import type { Theme } from '@react-navigation/native'
 import type { ChildTypeKey } from '~/commons/types'
+import type { Read } from '~/component/model'
 import type { Profile, Profilez } from './activeProfile'
 import type { VersionBlock } from './versionBlock'
 
@@ -16,6 +17,8 @@ export interface Session {
   selectedKey: string | null | undefined
   selectProfile: (profile: Profile) => void
   isOnboardingLoading: boolean
+  /** What the app can't start without could not be read. */
+  failure?: Pick<Read, 'error' | 'retry'>
   isOnboarded: boolean
   /** The home screen would still come up empty; only at a start. */
   isReadingHome?: boolean

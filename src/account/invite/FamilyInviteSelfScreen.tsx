@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { Activity, handlingFormError, translateFormError } from '~/component'
-import { useFamilyInvitezSelf, useOnceModelValue } from '~/component/model'
+import { Loaded, useFamilyInvitezSelf, useOnceModelValue } from '~/component/model'
 import type { ScreenProps } from '~/navigation'
 import { InvitedBy } from '~/onboard/screen/FamilyInviteSelfScreen'
 import { FamilyPreview } from '~/onboard/screen/FamilyPreview'
@@ -14,10 +14,16 @@ export function FamilyInviteSelfScreen({ navigation, route }: ScreenProps<'/acco
   const { rootModel } = useFamilyInvitezSelf()
   const invitez = rootModel?.user().familyInvitezSelf()
   // as it was: the invitation is gone while the family is still on its way
-  const invite = useOnceModelValue(invitez)?.find((each) => each.familyKey === familyKey)
+  const once = useOnceModelValue('invitez', invitez)
+  const invite = once.invitez?.find((each) => each.familyKey === familyKey)
   const [status, setStatus] = useState<'JOINING' | 'DELETING' | null>(null)
   const [formError, setFormError] = useState<FormErrorMap | null>(null)
-  if (!invite || !invitez) return <Screen />
+  if (!invite || !invitez)
+    return (
+      <Screen>
+        <Loaded of={[once]}>{() => null}</Loaded>
+      </Screen>
+    )
 
   const answer = (next: 'JOINING' | 'DELETING') => async () => {
     setFormError(null)

@@ -1,7 +1,7 @@
 import { memo, startTransition, useEffect, useMemo, useRef, useState } from 'react'
 import { Button, Toast } from '~/component'
-import { withPauseOnBlur } from '~/component/model'
-import { ChildSwitcherHint, Header, HeaderInfoButton, withChildTypeGuard } from '~/kit/profile'
+import { ReadFailure, usePauseOnBlur } from '~/component/model'
+import { ChildSwitcherHint, ChildTypeGuard, Header, HeaderInfoButton } from '~/kit/profile'
 import { createActions, type Profile } from '~/kit/section/actions'
 import { SectionCard } from '~/kit/section/SectionCard'
 import { type HomeSection, keepUnchanged, toSections } from '~/kit/section/sections'
@@ -9,7 +9,7 @@ import { ActivityShortcutItems } from '~/kit/sheet'
 import { ReminderType } from '~/model/reminder/type'
 import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import type { ScreenProps } from '~/navigation'
-import { Image, View, withTime } from '~/platform/ui'
+import { Image, useNow, View } from '~/platform/ui'
 import { image } from '~/static'
 import { toSubtitle } from '~/track/historyParams'
 import { Screen, StatusBar } from '~/ui/Screen'
@@ -20,6 +20,18 @@ import { RateAppOverlay, RateAppSpace } from './RateAppOverlay'
 import { useHomeData } from './useHomeData'
 import { useLoadReport } from './useLoadReport'
 
+/** The first tab: a card for each kind of activity, with what happened last. */
+export function ActivityScreen(props: ScreenProps<'/activity'>) {
+  const nowDt = useNow()
+  const pauseOnBlur = usePauseOnBlur(props.navigation)
+  return (
+    <ChildTypeGuard allowed={['CHILD', 'PARENT']}>
+      <PausableHome {...props} nowDt={nowDt} pauseOnBlur={pauseOnBlur} />
+    </ChildTypeGuard>
+  )
+}
+ActivityScreen.navigationOptions = { headerShown: false, title: 'Activity' }
+
 interface Props extends ScreenProps<'/activity'> {
   nowDt: Date
   /** Another screen covers this one, on a phone with little memory. */
@@ -29,6 +41,7 @@ interface Props extends ScreenProps<'/activity'> {
 function Home({ navigation, nowDt }: Props) {
   const ui = useUi()
   const {
+    cards,
     changeConfig,
     child,
     childAvatarz,
@@ -40,7 +53,7 @@ function Home({ navigation, nowDt }: Props) {
     reminderz,
     trackSummary,
   } = useHomeData(nowDt)
-  const isReady = Boolean(child && reminderz && trackSummary && familyUserConfig)
+  const isReady = !cards.isLoading
   useLoadReport(isReady)
   const isWhole = useSecondStep(isReady)
 
@@ -112,6 +125,7 @@ function Home({ navigation, nowDt }: Props) {
         navigation={navigation}
         nowDt={nowDt}
       />
+      <ReadFailure of={cards} />
       {isReady && (
         <HiddenTracksWarning
           childKey={child?.key}
@@ -173,12 +187,6 @@ function useSecondStep(isFilled: boolean): boolean {
 
 /** While the screen is covered, the clock alone doesn't draw it again. */
 const PausableHome = memo(Home, (_, next) => next.pauseOnBlur)
-
-const Timed = withTime(withPauseOnBlur(withChildTypeGuard(PausableHome, ['CHILD', 'PARENT'])))
-
-/** The first tab: a card for each kind of activity, with what happened last. */
-export const ActivityScreen = (props: ScreenProps<'/activity'>) => <Timed {...props} />
-ActivityScreen.navigationOptions = { headerShown: false, title: 'Activity' }
 
 function useSections(data: Parameters<typeof toSections>[0]): readonly HomeSection[] {
   const last = useRef<readonly HomeSection[]>([])

@@ -1,7 +1,7 @@
 import type { TrackTypeKey } from '~/commons/types'
 import { MultiImage } from '~/component'
-import { useChildz, useFamilyUserConfig } from '~/component/model'
-import { SelectScreen } from '~/kit/profile'
+import { Loaded, useChildz, useFamilyUserConfig } from '~/component/model'
+import { SelectScreen, SelectSheet } from '~/kit/profile'
 import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import type { Navigation, ScreenProps } from '~/navigation'
 import { openTarget } from '~/navigation/target'
@@ -19,16 +19,19 @@ export function SelectTrackTypeScreen({ navigation, route }: ScreenProps<'/selec
 /** The same for links from outside the app, which name only the group. */
 export function SelectTrackTypeForGroupScreen({ navigation, route }: ScreenProps<'/select/trackTypeForGroup'>) {
   const { childKey, familyKey, trackGroupKey } = route.params
-  const { childz } = useChildz()
-  const { familyUserConfig, isLoading } = useFamilyUserConfig({ familyKey })
-  if (!childz || isLoading) return null
-  const { trackTypeKeyz } = FamilyUserConfigKeyz.from(
-    familyUserConfig,
-    childz.find(({ key }) => key === childKey),
-  )
+  const profiles = useChildz()
+  const config = useFamilyUserConfig({ familyKey })
   const open = (key: TrackTypeKey) => openTarget(navigation, TrackType.byKey[key].getNavTarget({ childKey, familyKey }))
-  const keyz = trackTypeKeyz.filter((key) => TrackType.byKey[key].trackGroupKey === trackGroupKey)
-  return <TypeList navigation={navigation} onChange={open} trackTypeKeyz={keyz} />
+  return (
+    <Loaded frame={(notice) => <SelectSheet navigation={navigation}>{notice}</SelectSheet>} of={[profiles, config]}>
+      {({ childz, familyUserConfig }) => {
+        const child = childz.find(({ key }) => key === childKey)
+        const { trackTypeKeyz } = FamilyUserConfigKeyz.from(familyUserConfig, child)
+        const keyz = trackTypeKeyz.filter((key) => TrackType.byKey[key].trackGroupKey === trackGroupKey)
+        return <TypeList navigation={navigation} onChange={open} trackTypeKeyz={keyz} />
+      }}
+    </Loaded>
+  )
 }
 
 interface ListProps {

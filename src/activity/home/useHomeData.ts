@@ -1,5 +1,6 @@
 import { useLayoutEffect } from 'react'
 import {
+  allOf,
   useChildAvatarz,
   useChildKey,
   useChildz,
@@ -9,38 +10,41 @@ import {
   useReminderz,
   useTrackSummary,
 } from '~/component/model'
-import { withTime } from '~/platform/ui'
+import { useNow } from '~/platform/ui'
 
 /** Everything that the home screen shows of the selected profile. */
 export function useHomeData(nowDt: Date) {
+  const profile = useChildKey()
   const { childz } = useChildz()
-  const { child, childKey, familyKey } = useChildKey()
+  const { child, childKey, familyKey } = profile
   const { childAvatarz } = useChildAvatarz()
-  const { familyUserConfig } = useFamilyUserConfig({ familyKey })
+  const config = useFamilyUserConfig({ familyKey })
   const { localConfig } = useLocalConfig()
   const { localActivityConfig, onChange_localActivityConfig: changeConfig } = useLocalActivityConfig()
-  const { reminderz } = useReminderz()
-  const { trackSummary } = useTrackSummary({ childKey, childz, familyKey, localConfig, nowDt })
+  const reminders = useReminderz()
+  const summary = useTrackSummary({ childKey, childz, familyKey, localConfig, nowDt })
   return {
+    /** What the cards can't do without. */
+    cards: allOf(profile, config, reminders, summary),
     changeConfig,
     child,
     childAvatarz,
     childKey,
     childz,
     familyKey,
-    familyUserConfig,
+    familyUserConfig: config.familyUserConfig,
     localActivityConfig,
-    reminderz,
-    trackSummary,
+    reminderz: reminders.reminderz,
+    trackSummary: summary.trackSummary,
   }
 }
 
 /** Draws nothing; has the data read while the app still decides what to show, so that the home screen comes up filled. */
-export const HomeData = withTime(({ nowDt, onRead }: { nowDt: Date; onRead: () => void }) => {
-  const { child, familyUserConfig, reminderz, trackSummary } = useHomeData(nowDt)
-  const isRead = Boolean(child && familyUserConfig && reminderz && trackSummary)
+export function HomeData({ onRead }: { onRead: () => void }) {
+  const { error, isLoading } = useHomeData(useNow()).cards
+  const isOver = !isLoading || error !== null
   useLayoutEffect(() => {
-    if (isRead) onRead()
-  }, [isRead, onRead])
+    if (isOver) onRead()
+  }, [isOver, onRead])
   return null
-})
+}

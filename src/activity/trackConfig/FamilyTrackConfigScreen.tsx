@@ -1,7 +1,7 @@
 import type { TrackGroupKey } from '~/commons/types'
 import type { FormScreenProps } from '~/component'
 import { useFormHeader, withFormScreen } from '~/component'
-import { useChildz } from '~/component/model'
+import { Loaded, useChildz, useFamilyUserConfig } from '~/component/model'
 import type { ListedChild } from '~/model/childType'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import type { Navigation, ScreenProps } from '~/navigation'
@@ -15,17 +15,24 @@ type Route = '/account/family/trackConfig'
 
 /** What is recorded for a profile, and in which order its cards stand. */
 export function FamilyTrackConfigScreen({ navigation, route }: ScreenProps<Route>) {
-  const { childz, isLoading, rootModel } = useChildz()
   const { childKey, familyKey } = route.params
-  if (!rootModel?.user().family(familyKey) || isLoading) return <Screen />
+  const profiles = useChildz()
+  const config = useFamilyUserConfig({ familyKey })
+  const { rootModel } = profiles
   return (
-    <ConfigForm
-      childKey={childKey}
-      childz={childz}
-      familyKey={familyKey}
-      navigation={navigation}
-      rootModel={rootModel}
-    />
+    <Loaded frame={(notice) => <Screen>{notice}</Screen>} of={[profiles, config]}>
+      {({ childz }) =>
+        rootModel && (
+          <ConfigForm
+            childKey={childKey}
+            childz={childz}
+            familyKey={familyKey}
+            navigation={navigation}
+            rootModel={rootModel}
+          />
+        )
+      }
+    </Loaded>
   )
 }
 FamilyTrackConfigScreen.navigationOptions = { title: 'Edit Activities' }

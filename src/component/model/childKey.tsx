@@ -14,6 +14,7 @@ import type { ListedChild } from '~/model/childType'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import { assignStatic } from '~/platform/ui'
 import type { Maybe } from '~/util/maybe'
+import type { Read } from './read'
 import { useRootModel } from './rootModel'
 import { useModelValue } from './useModelValue'
 
@@ -39,16 +40,24 @@ export function ChildKeyProvider(props: {
   )
 }
 
-/** The selected profile of the tabs that the component stands in. */
-export function useChildKey(): {
+interface SelectedChild {
+  child: ListedChild
+  childKey: string
+  familyKey: string
+}
+
+/** The selected profile of the tabs that the component stands in; loaded once there is one. */
+export function useChildKey(): Read<SelectedChild> & {
   childKey: string | null
   familyKey: string | undefined
   child: ListedChild | undefined
 } {
   const rootModel = useRootModel()
   const childKey = useSelectedChildKey(rootModel, useActivityScreenType())
-  const child = useModelValue(rootModel?.user().childz())?.find(({ key }) => key === childKey)
-  return { childKey, familyKey: child?.familyKey, child }
+  const { childz, error, retry } = useModelValue('childz', rootModel?.user().childz())
+  const child = childz?.find(({ key }) => key === childKey)
+  const loaded = child ? { child, childKey: child.key, familyKey: child.familyKey } : null
+  return { childKey, familyKey: child?.familyKey, child, isLoading: !child, error, retry, loaded }
 }
 
 interface Given {
@@ -78,7 +87,7 @@ export function withChildKey<P extends object>(
 function useSelectedChildKey(rootModel: RootModel | null, screenType: ActivityScreenType): string | null {
   const user = rootModel?.user()
   const model = screenType === ActivityScreenType.Pregnancy ? user?.pregnancyChildKey() : user?.childKey()
-  const childz = useModelValue(user?.childz())
+  const { childz } = useModelValue('childz', user?.childz())
   // the choice in memory is the newest one, and is there before the stored text is read
   const subscribe = useCallback((redraw: () => void) => model?.onValue(redraw) ?? (() => undefined), [model])
   const stored = useSyncExternalStore(subscribe, () => model?.getInMemoryChildKey() ?? null)

@@ -1,18 +1,50 @@
-import { useCallback, useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react'
 import { named } from '~/client/log'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import type { UserModel } from '~/model/userModel/UserModel'
 import type { ModelEmitter } from '~/model/util/observable'
 import type { Maybe } from '~/util/maybe'
+import { toError } from '~/util/toError'
+import type { Read } from './read'
 import { useRootModel } from './rootModel'
 
 const log = named('component/model')
 
-/** A model's current value, undefined before the first one. Draws again only when the model hands out another object. */
-export function useModelValue<T>(model: Maybe<ModelEmitter<T>>): T | undefined {
+/** The value under a name of the caller's choice, null until it is there, and how reading it stands. */
+export type NamedRead<Name extends string, T> = { readonly [K in Name]: T | null } & Read<{ readonly [K in Name]: T }>
+
+/** Follows any model. Draws again only when the model hands out another object, or fails. */
+export function useModelValue<const Name extends string, T>(
+  name: Name,
+  model: Maybe<ModelEmitter<T>>,
+): NamedRead<Name, T> {
   const subscribe = useCallback((redraw: () => void) => (model ? follow(model, redraw) : () => undefined), [model])
-  const current = () => model?.getVal()
-  return useSyncExternalStore(subscribe, current, current)
+  const getValue = () => model?.getVal()
+  const getError = () => model?.getError()
+  const value = useSyncExternalStore(subscribe, getValue, getValue)
+  const error = useSyncExternalStore(subscribe, getError, getError)
+  return useNamedRead(
+    name,
+    value,
+    error,
+    useCallback(() => model?.retry(), [model]),
+  )
+}
+
+function useNamedRead<Name extends string, T>(
+  name: Name,
+  value: T | undefined,
+  error: Error | undefined,
+  retry: () => void,
+) {
+  return useMemo(() => {
+    const isLoading = value === undefined
+    const values = { [name]: value ?? null }
+    return { ...values, isLoading, error: error ?? null, retry, loaded: isLoading ? null : values } as NamedRead<
+      Name,
+      T
+    >
+  }, [name, value, error, retry])
 }
 
 /**
@@ -20,26 +52,42 @@ export function useModelValue<T>(model: Maybe<ModelEmitter<T>>): T | undefined {
  * the old one has stopped: leaving at once would make it ask the database again and flash empty.
  */
 function follow<T>(model: ModelEmitter<T>, redraw: () => void): () => void {
-  const off = model.onValue(redraw)
-  return () => queueMicrotask(off)
+  const offz = [model.onError(redraw), model.onValue(redraw)]
+  return () => {
+    for (const off of offz) queueMicrotask(off)
+  }
 }
 
 /** A model's value as of its first answer, whatever comes later. */
-export function useOnceModelValue<T>(model: Maybe<ModelEmitter<T>>): T | undefined {
-  const [read, setRead] = useState<{ model: ModelEmitter<T>; value: T }>()
+export function useOnceModelValue<const Name extends string, T>(
+  name: Name,
+  model: Maybe<ModelEmitter<T>>,
+): NamedRead<Name, T> {
+  const { value, error, retry } = useAnswer(model, (source) => source.get())
+  return useNamedRead(name, value, error, retry)
+}
+
+/** Asks once for each source, and again on `retry` after a failure. */
+function useAnswer<S, T>(source: Maybe<S>, ask: (source: S) => Promise<T>) {
+  const latest = useRef(ask)
+  latest.current = ask
+  const [answer, setAnswer] = useState<{ source: S; value?: T; error?: Error }>()
+  const [attempt, setAttempt] = useState(0)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt asks anew
   useEffect(() => {
-    if (!model) return
+    if (!source) return
     let gone = false
-    model.get().then(
-      (value) => gone || setRead({ model, value }),
-      // the model has logged it, and its screen goes on waiting
-      () => undefined,
+    latest.current(source).then(
+      (value) => gone || setAnswer({ source, value }),
+      (error) => gone || setAnswer({ source, error: toError(error) }),
     )
     return () => {
       gone = true
     }
-  }, [model])
-  return read && read.model === model ? read.value : undefined
+  }, [source, attempt])
+  const { value, error } = (answer?.source === source && answer) || {}
+  const retry = useCallback(() => error && setAttempt((count) => count + 1), [error])
+  return { value, error, retry }
 }
 
 /** Where a screen's model comes from, given its properties. Nothing while a property that names it is missing. */
@@ -49,18 +97,25 @@ export interface ModelSource<Props, M> {
   refetch?: (next: Props, prev: Props) => boolean
 }
 
-/** The model, kept until the root model, the user's families or the source's own rule say otherwise. */
-export function useModel<Props, M>(props: Props, { getModel, refetch }: ModelSource<Props, M>): M | null {
+/**
+ * The model, kept until the root model, the user's families or the source's own rule say otherwise. `families` is what a missing
+ * model may be waiting for.
+ */
+export function useModel<Props, M>(
+  props: Props,
+  { getModel, refetch }: ModelSource<Props, M>,
+): { model: M | null; families: Read } {
   const rootModel = useRootModel()
   // a family may open after the screen that asks for it, and close under it
-  const familyKeyz = useModelValue(rootModel?.user().familyKeyz())
+  const families = useModelValue('familyKeyz', rootModel?.user().familyKeyz())
+  const { familyKeyz } = families
   const kept = useRef<{ props: Props; rootModel: RootModel | null; familyKeyz: unknown; model: M | null }>(null)
   const last = kept.current
   const stays =
     last?.model && last.rootModel === rootModel && last.familyKeyz === familyKeyz && !refetch?.(props, last.props)
   const model = stays ? last.model : rootModel ? (getModel(props, rootModel) ?? null) : null
   kept.current = { props, rootModel, familyKeyz, model }
-  return model
+  return { model, families }
 }
 
 export type ValueOf<M> = M extends ModelEmitter<infer V> ? V : never
@@ -68,25 +123,15 @@ export type ValueOf<M> = M extends ModelEmitter<infer V> ? V : never
 /** The value of any model of the signed-in user, for which the function may have to wait. */
 export function useUserModelValue<M extends ModelEmitter<unknown>>(
   getModel: (user: UserModel) => M | Promise<M>,
-): { value: ValueOf<M> | null; isLoading: boolean; model: M | null } {
-  const rootModel = useRootModel()
-  const latest = useRef(getModel)
-  latest.current = getModel
-  const [got, setGot] = useState<{ rootModel: RootModel; model: M }>()
+): NamedRead<'value', ValueOf<M>> & { model: M | null } {
+  const {
+    value: model = null,
+    error,
+    retry,
+  } = useAnswer(useRootModel(), async (rootModel) => getModel(rootModel.user()))
   useEffect(() => {
-    if (!rootModel) return
-    let gone = false
-    const load = async () => latest.current(rootModel.user())
-    load().then(
-      (model) => gone || setGot({ rootModel, model }),
-      // goes on loading, without a model
-      (error) => log.warn('useUserModelValue', error),
-    )
-    return () => {
-      gone = true
-    }
-  }, [rootModel])
-  const model = got && got.rootModel === rootModel ? got.model : null
-  const value = useModelValue(model) as ValueOf<M> | undefined
-  return { value: value ?? null, isLoading: value === undefined, model }
+    if (error) log.warn('useUserModelValue', error)
+  }, [error])
+  const read = useModelValue('value', model) as NamedRead<'value', ValueOf<M>>
+  return { ...read, ...(error && { error, retry }), model }
 }

@@ -1,10 +1,19 @@
 /** The bridge between models and components: each binding is a hook, and a wrapper that passes what the hook gives. */
+
 import { type ComponentType, useMemo } from 'react'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import { type ModelEmitter, ModelStatus } from '~/model/util/observable'
 import { assignStatic } from '~/platform/ui'
+import type { Read } from './read'
 import { useRootModel } from './rootModel'
-import { type ModelSource, useModel, useModelValue, useOnceModelValue, type ValueOf } from './useModelValue'
+import {
+  type ModelSource,
+  type NamedRead,
+  useModel,
+  useModelValue,
+  useOnceModelValue,
+  type ValueOf,
+} from './useModelValue'
 
 export type None = Record<never, never>
 
@@ -65,19 +74,25 @@ function wrap<P extends object, Props, M extends ModelEmitter<unknown>>(
   names: string | PropNames,
   source: ModelSource<Props, M>,
   handlers: HandlerTable<M> | undefined,
-  useValue: (model: M | null) => unknown,
+  useValue: typeof useModelValue,
 ) {
   const { status, value: valueName } = typeof names === 'string' ? { value: names, status: undefined } : names
   function WithModel(props: object) {
-    const model = useModel(props as Props, source)
-    const value = useValue(model)
-    const given = {
-      ...useHandlers(model, handlers),
-      [valueName]: value ?? null,
-      ...(status && { [status]: value === undefined ? ModelStatus.LOADING : ModelStatus.LOADED }),
-      rootModel: useRootModel(),
-    }
-    return <Component {...(props as P)} {...given} />
+    // a component may have properties of these names
+    const { isLoading, error, retry, loaded, ...given } = useBound(
+      valueName,
+      props as Props,
+      source,
+      handlers,
+      useValue,
+    )
+    return (
+      <Component
+        {...(props as P)}
+        {...given}
+        {...(status && { [status]: isLoading ? ModelStatus.LOADING : ModelStatus.LOADED })}
+      />
+    )
   }
   return assignStatic(WithModel, Component)
 }
@@ -102,7 +117,7 @@ interface Rules<Needs, M, H, Status extends string> extends Pick<ModelSource<Nee
   status?: Status
 }
 
-/** A model's hook and wrapper. The hook gives the value by name, `isLoading`, the handlers and the root model. */
+/** A model's hook and wrapper. The hook gives the value by name, its `Read`, the handlers and the root model. */
 export function bindModel<
   Name extends string,
   Needs extends object,
@@ -118,7 +133,7 @@ export function bindModel<
   const source = { getModel, refetch }
 
   const hook = (...[props]: None extends Needs ? [props?: Needs] : [props: Needs]) =>
-    useBound(name, (props ?? {}) as Needs, source, handlers) as Passed<Name, never, Value, H> & { isLoading: boolean }
+    useBound(name, (props ?? {}) as Needs, source, handlers) as Passed<Name, never, Value, H> & NamedRead<Name, Value>
 
   function withBound<P extends object, N extends string = Name>(
     Component: ComponentType<P> & Takes<P, Passed<N, Status, Value, H>>,
@@ -136,18 +151,19 @@ export function bindModel<
   return [hook, withBound] as const
 }
 
-function useBound<Needs, M extends ModelEmitter<unknown>>(
+/** What every model hook and every wrapper is made of. */
+export function useBound<Needs, M extends ModelEmitter<unknown>>(
   name: string,
   props: Needs,
   source: ModelSource<Needs, M>,
   handlers?: HandlerTable<M>,
-): object {
-  const model = useModel(props, source)
-  const value = useModelValue(model)
+  useValue = useModelValue,
+): Read & { rootModel: RootModel | null } {
+  const { model, families } = useModel(props, source)
+  const read: Read = useValue(name, model)
+  // a family that can't be opened has no models that could say so
+  const { error, retry } = model ? read : families
   const rootModel = useRootModel()
   const bound = useHandlers(model, handlers)
-  return useMemo(
-    () => ({ ...bound, [name]: value ?? null, isLoading: value === undefined, rootModel }),
-    [bound, name, value, rootModel],
-  )
+  return useMemo(() => ({ ...bound, ...read, error, retry, rootModel }), [bound, read, error, retry, rootModel])
 }

@@ -7,15 +7,18 @@ import { assignStatic } from '~/platform/ui'
 const log = named('withPauseOnBlur')
 const { lowMemory } = platform.host
 
-/** On phones low on memory, passes `pauseOnBlur` as true while another screen covers this one, which then stops its clock. */
+/** Passes `pauseOnBlur`. */
 export function withPauseOnBlur<P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, 'pauseOnBlur'>> {
   function WithPauseOnBlur(props: Omit<P, 'pauseOnBlur'>) {
-    return <Component {...(props as P)} pauseOnBlur={useIsCovered((props as { navigation?: Navigation }).navigation)} />
+    return (
+      <Component {...(props as P)} pauseOnBlur={usePauseOnBlur((props as { navigation?: Navigation }).navigation)} />
+    )
   }
   return assignStatic(WithPauseOnBlur, Component)
 }
 
-function useIsCovered(navigation: Navigation | undefined): boolean {
+/** On phones low on memory, true while another screen covers this one, which then stops its clock. */
+export function usePauseOnBlur(navigation: Navigation | undefined): boolean {
   const [focus, setFocus] = useState(() => navigation?.isFocused() ?? true)
   useEffect(() => {
     if (!lowMemory || !navigation) return

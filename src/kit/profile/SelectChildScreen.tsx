@@ -1,6 +1,6 @@
 import { Fragment } from 'react'
 import { Caret } from '~/component'
-import { useChildAvatarz, useChildz, useUserSelf } from '~/component/model'
+import { Loaded, useChildAvatarz, useChildz, useUserSelf } from '~/component/model'
 import type { ListedChild } from '~/model/childType'
 import type { Navigation, ScreenProps } from '~/navigation'
 import { View } from '~/platform/ui'
@@ -9,7 +9,7 @@ import { Caption, Title } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { type Avatar, AvatarImage } from './AvatarImage'
-import { SelectGap, SelectScreen } from './SelectScreen'
+import { SelectGap, SelectScreen, SelectSheet } from './SelectScreen'
 import { switchChild } from './switchChild'
 
 interface Row extends Pick<ListedChild, 'key' | 'name' | 'childTypeKey'> {
@@ -33,18 +33,22 @@ export const childzToItems = (
 
 /** The sheet that the header's name opens. */
 export function SelectChildScreen({ navigation, route }: ScreenProps<'/select/child'>) {
-  const { childz, rootModel } = useChildz()
-  const { childAvatarz } = useChildAvatarz()
+  const profiles = useChildz()
+  const { rootModel } = profiles
+  const avatars = useChildAvatarz()
   const { userSelf } = useUserSelf()
-  if (!childz || !childAvatarz) return null
   return (
-    <SelectScreen
-      ItemSeparatorComponent={SmallSep}
-      data={childzToItems(childz, childAvatarz)}
-      navigation={navigation}
-      onChange={(to) => switchChild({ childz, from: route.params?.childKey, navigation, rootModel, to })}
-      renderItem={({ item }) => <ChildRow item={item} userSelf={userSelf} />}
-    />
+    <Loaded frame={(notice) => <SelectSheet navigation={navigation}>{notice}</SelectSheet>} of={[profiles, avatars]}>
+      {({ childAvatarz, childz }) => (
+        <SelectScreen
+          ItemSeparatorComponent={SmallSep}
+          data={childzToItems(childz, childAvatarz)}
+          navigation={navigation}
+          onChange={(to) => switchChild({ childz, from: route.params?.childKey, navigation, rootModel, to })}
+          renderItem={({ item }) => <ChildRow item={item} userSelf={userSelf} />}
+        />
+      )}
+    </Loaded>
   )
 }
 const SmallSep = () => <SelectGap style={{ height: 8 }} />

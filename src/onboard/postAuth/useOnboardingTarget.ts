@@ -1,6 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
 import { named } from '~/client/log'
 import {
+  allOf,
+  type Read,
   useChildz,
   useDeletedChildz,
   useFamilyInvitezSelf,
@@ -15,7 +17,7 @@ import { getTargetRoute, type OnboardingRoute } from './getTargetRoute'
 
 const log = named('hooks/useOnboardingTarget')
 
-interface OnboardingTarget {
+interface OnboardingTarget extends Pick<Read, 'error' | 'retry'> {
   target: OnboardingRoute | null
   isLoading: boolean
   isComplete: boolean
@@ -24,33 +26,36 @@ interface OnboardingTarget {
 /** What a new user still has to be asked. */
 export function useOnboardingTarget(): OnboardingTarget {
   const rootModel = useRootModel()
-  const facts = useFacts(rootModel)
+  const { facts, error, retry } = useFacts(rootModel)
   const target = facts && getTargetRoute(...facts)
   const isComplete = facts?.[4]?.onboardingCompleted === true
   useCompletionWithoutQuestions(rootModel, !!facts && !isComplete, target)
-  return { target, isLoading: !facts, isComplete }
+  return { target, isLoading: !facts, isComplete, error, retry }
 }
 
 type Facts = Parameters<typeof getTargetRoute>
 
 /** Null until all of them are known. After that there are always some, or the splash screen would take a running screen away. */
-function useFacts(rootModel: RootModel | null): Facts | null {
-  const { childz, isLoading: isLoadingChildz } = useChildz()
-  const { deletedChildz, isLoading: isLoadingDeleted } = useDeletedChildz()
-  const { familyInvitezSelf, isLoading: isLoadingInvitez } = useFamilyInvitezSelf()
-  const { familySelfKey, isLoading: isLoadingSelf } = useFamilySelfKey()
-  const { localConfig, isLoading: isLoadingConfig } = useLocalConfig()
-  const permission = usePermission(localConfig)
+function useFacts(rootModel: RootModel | null): { facts: Facts | null } & Pick<Read, 'error' | 'retry'> {
+  const settings = useLocalConfig()
+  const { error, loaded, retry } = allOf(
+    useChildz(),
+    useDeletedChildz(),
+    useFamilyInvitezSelf(),
+    useFamilySelfKey(),
+    settings,
+  )
+  const permission = usePermission(settings.localConfig)
   const last = useRef<{ rootModel: RootModel; facts: Facts }>(null)
 
-  const isLoading =
-    isLoadingChildz || isLoadingDeleted || isLoadingInvitez || isLoadingSelf || isLoadingConfig || !permission
-  if (rootModel && !isLoading)
+  if (rootModel && loaded && permission) {
+    const { childz, deletedChildz, familyInvitezSelf, familySelfKey, localConfig } = loaded
     last.current = {
       rootModel,
       facts: [childz, deletedChildz, familyInvitezSelf, familySelfKey, localConfig, permission],
     }
-  return rootModel && last.current?.rootModel === rootModel ? last.current.facts : null
+  }
+  return { facts: rootModel && last.current?.rootModel === rootModel ? last.current.facts : null, error, retry }
 }
 
 /** Read again with every answer: one of them is to the question about notifications, and the user doesn't leave the app for it. */

@@ -5,7 +5,7 @@ import { useRootModel } from '~/component/model'
 import { Gender } from '~/model/childType'
 import { useOnboarding } from '~/onboard/postAuth'
 import { Text, View } from '~/platform/ui'
-import { withLogOutOnBack } from '~/router/logOut'
+import { useLogOutOnBack } from '~/router/logOut'
 import { Sep } from '~/ui/Sep'
 import { t } from '~/ui/translate'
 import { useUi } from '~/ui/uiConfig'
@@ -19,7 +19,8 @@ import { useSubmit } from './useSubmit'
 
 /** One entry a field and baby: a baby that was taken away keeps what was entered, in case it comes back. */
 /** The first thing a new user tells: about the baby, born or expected. */
-export const CreateFamilyScreen = withLogOutOnBack(() => {
+export function CreateFamilyScreen() {
+  useLogOutOnBack()
   const { color } = useUi()
   const user = useRootModel()?.user()
   const onboarding = useOnboarding()
@@ -119,7 +120,7 @@ export const CreateFamilyScreen = withLogOutOnBack(() => {
       {state.isWaiting && <WaitingForNetwork />}
     </ColumnScreen>
   )
-})
+}
 
 const genders = sortBy(
   Gender.all.map(({ key, label }) => ({ label, value: key })),

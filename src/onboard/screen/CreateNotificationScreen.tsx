@@ -1,12 +1,13 @@
 import { named } from '~/client/log'
 import { requestPermissions, setPromptedPermissions } from '~/native/notification'
 import { useOnboarding } from '~/onboard/postAuth'
-import { withLogOutOnBack } from '~/router/logOut'
+import { useLogOutOnBack } from '~/router/logOut'
 import { Question } from './Question'
 
 const log = named('onboard/postAuth/CreateNotificationScreen')
 
-export const CreateNotificationScreen = withLogOutOnBack(() => {
+export function CreateNotificationScreen() {
+  useLogOutOnBack()
   const { params, setNotificationsRequested } = useOnboarding()
   // never locked: a question of the system's that nobody answers must not hold up "Not Now"
   const answer = (notificationPermissionRequested: boolean) => async () => {
@@ -31,4 +32,4 @@ export const CreateNotificationScreen = withLogOutOnBack(() => {
       }
     />
   )
-})
+}

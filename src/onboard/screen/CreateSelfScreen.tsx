@@ -1,14 +1,15 @@
 import { named } from '~/client/log'
 import { useRootModel } from '~/component/model'
 import { UserSelfHelper, useOnboarding } from '~/onboard/postAuth'
-import { withLogOutOnBack } from '~/router/logOut'
+import { useLogOutOnBack } from '~/router/logOut'
 import { Question } from './Question'
 import { useSubmit } from './useSubmit'
 
 const log = named('onboard/screen/createSelf')
 
 /** Whether the parent also wants to record their own recovery. */
-export const CreateSelfScreen = withLogOutOnBack(() => {
+export function CreateSelfScreen() {
+  useLogOutOnBack()
   const user = useRootModel()?.user()
   const { finishCreateSelf } = useOnboarding()
   const [state, submit] = useSubmit((error) => log.warn('failed to update self profile', error))
@@ -29,4 +30,4 @@ export const CreateSelfScreen = withLogOutOnBack(() => {
       title="Do you want to track postpartum health for yourself?"
     />
   )
-})
+}

@@ -4,11 +4,12 @@ import { useFamilySelfKey, useFamilyUserConfig } from '~/component/model'
 import { TrackConfigEditor, type TrackConfigEditorProps } from '~/kit/trackConfig/TrackConfigEditor'
 import { TrackTypeConfig, type TrackTypePairs } from '~/model/userConfigTrack'
 import { useOnboarding } from '~/onboard/postAuth'
-import { withLogOutOnBack } from '~/router/logOut'
+import { useLogOutOnBack } from '~/router/logOut'
 import { ColumnHeader, ColumnScreen, screenMargin } from '../kit'
 
 /** What to record about the baby. */
-export const CreateTrackConfigScreen = withLogOutOnBack(() => {
+export function CreateTrackConfigScreen() {
+  useLogOutOnBack()
   const { finishCreateTracking, params } = useOnboarding()
   const { familyUserConfig, onUpdateTrackTypeConfig_familyUserConfig: save } = useFamilyUserConfig({
     familyKey: params.familyKey,
@@ -25,10 +26,11 @@ export const CreateTrackConfigScreen = withLogOutOnBack(() => {
       title="What baby activities do you want to track?"
     />
   )
-})
+}
 
 /** What the parent records about themselves: a choice that lives with their own profile, in their own family. */
-export const CreateSelfTrackConfigScreen = withLogOutOnBack(() => {
+export function CreateSelfTrackConfigScreen() {
+  useLogOutOnBack()
   const { finishCreateSelfTracking, params } = useOnboarding()
   const { familySelfKey } = useFamilySelfKey()
   const { familyUserConfig, updateChildTrackTypeConfig_familyUserConfig: save } = useFamilyUserConfig({
@@ -47,7 +49,7 @@ export const CreateSelfTrackConfigScreen = withLogOutOnBack(() => {
       title="What do you want to track?"
     />
   )
-})
+}
 
 interface Props extends Pick<TrackConfigEditorProps, 'childTypeKey' | 'tagBase'> {
   title: string

@@ -1,11 +1,12 @@
 import { useFamilyChildz } from '~/component/model'
 import { useOnboarding } from '~/onboard/postAuth'
-import { withLogOutOnBack } from '~/router/logOut'
+import { useLogOutOnBack } from '~/router/logOut'
 import { nameSeries } from '~/util/format'
 import { Question } from './Question'
 
 /** Whether somebody else takes care of the baby, too. */
-export const FamilyInvitePromptScreen = withLogOutOnBack(() => {
+export function FamilyInvitePromptScreen() {
+  useLogOutOnBack()
   const { beginFamilyInvite, cancelFamilyInvite, params } = useOnboarding()
   const { familyChildz } = useFamilyChildz({ familyKey: params.familyKey })
   if (!familyChildz) return null
@@ -30,4 +31,4 @@ export const FamilyInvitePromptScreen = withLogOutOnBack(() => {
       title={`Do you want to invite a caregiver for ${names}?`}
     />
   )
-})
+}

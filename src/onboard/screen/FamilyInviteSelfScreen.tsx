@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Activity, Button, handlingFormError, Secr, translateFormError } from '~/component'
 import { useFamilyInvitezSelf } from '~/component/model'
 import { joinFamily, useOnboarding } from '~/onboard/postAuth'
-import { withLogOutOnBack } from '~/router/logOut'
+import { useLogOutOnBack } from '~/router/logOut'
 import type { Style } from '~/ui/style'
 import { Body } from '~/ui/text'
 import { t } from '~/ui/translate'
@@ -11,7 +11,8 @@ import { BodyText, ColumnHeader, ColumnScreen } from '../kit'
 import { FamilyPreview } from './FamilyPreview'
 
 /** For a new user whom a family has invited: join it, or begin one of their own. */
-export const FamilyInviteSelfScreen = withLogOutOnBack(() => {
+export function FamilyInviteSelfScreen() {
+  useLogOutOnBack()
   const { color } = useUi()
   const { familyInvitezSelf, rootModel } = useFamilyInvitezSelf()
   const { cancelFamilyInviteSelf, state } = useOnboarding()
@@ -63,7 +64,7 @@ export const FamilyInviteSelfScreen = withLogOutOnBack(() => {
       {(isAccepting || !invite) && <Activity label={isAccepting ? 'Joining…' : undefined} />}
     </ColumnScreen>
   )
-})
+}
 
 export const InvitedBy = ({ name, style }: { name: string | undefined; style?: Style }) => (
   <BodyText style={style}>

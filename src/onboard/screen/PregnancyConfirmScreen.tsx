@@ -2,12 +2,13 @@ import { error as logError } from '~/client/log'
 import { useRootModel } from '~/component/model'
 import type { UserModel } from '~/model/userModel/UserModel'
 import { type ChildData, useOnboarding } from '~/onboard/postAuth'
-import { withLogOutOnBack } from '~/router/logOut'
+import { useLogOutOnBack } from '~/router/logOut'
 import { Question } from './Question'
 import { useSubmit } from './useSubmit'
 
 /** Whether the baby's own activities are set up before the birth. Without a pregnancy to track there is nothing else to set up. */
-export const PregnancyConfirmScreen = withLogOutOnBack(() => {
+export function PregnancyConfirmScreen() {
+  useLogOutOnBack()
   const user = useRootModel()?.user()
   const { setTrackPregnancyConfirmed, state } = useOnboarding()
   const { childData, shouldTrackPregnancy } = state
@@ -53,7 +54,7 @@ export const PregnancyConfirmScreen = withLogOutOnBack(() => {
       title="Ok we'll skip pregnancy tracking."
     />
   )
-})
+}
 
 /** In the family that was made for it, unless an earlier attempt has already done so. */
 async function createExpectedBaby(user: UserModel, childData: ChildData): Promise<void> {

@@ -1,12 +1,13 @@
 import { error as logError } from '~/client/log'
 import { useRootModel } from '~/component/model'
 import { UserSelfHelper, useOnboarding } from '~/onboard/postAuth'
-import { withLogOutOnBack } from '~/router/logOut'
+import { useLogOutOnBack } from '~/router/logOut'
 import { Question } from './Question'
 import { useSubmit } from './useSubmit'
 
 /** Asked when the baby is still expected. */
-export const PregnancyPromptScreen = withLogOutOnBack(() => {
+export function PregnancyPromptScreen() {
+  useLogOutOnBack()
   const user = useRootModel()?.user()
   const { setTrackPregnancy, state } = useOnboarding()
   const { childData } = state
@@ -32,4 +33,4 @@ export const PregnancyPromptScreen = withLogOutOnBack(() => {
       title="Do you want to track your pregnancy?"
     />
   )
-})
+}

@@ -4,14 +4,15 @@ import { Button } from '~/component'
 import { useUserSelf } from '~/component/model'
 import { checkPermissions } from '~/native/notification'
 import { useOnboarding } from '~/onboard/postAuth'
-import { withLogOutOnBack } from '~/router/logOut'
+import { useLogOutOnBack } from '~/router/logOut'
 import { BodyText, ColumnHeader, ColumnScreen } from '../kit'
 import { WelcomeHero } from './WelcomeHero'
 
 const log = named('onboard/postAuth/SetupCompleteScreen')
 
 /** The end of the questions. */
-export const SetupCompleteScreen = withLogOutOnBack(() => {
+export function SetupCompleteScreen() {
+  useLogOutOnBack()
   const { userSelf, rootModel } = useUserSelf()
   const { params, setSetupCompleteAcknowledged } = useOnboarding()
   const name = userSelf?.name?.trim()
@@ -49,4 +50,4 @@ export const SetupCompleteScreen = withLogOutOnBack(() => {
       />
     </ColumnScreen>
   )
-})
+}

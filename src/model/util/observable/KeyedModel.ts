@@ -30,6 +30,11 @@ export abstract class KeyedModel<R, I, T> extends ModelEmitter<T> {
   /** Its key has left the list. */
   protected itemRemoved(_key: string, _model: ModelEmitter<I>): void {}
 
+  protected override sourcez() {
+    const followed = [...this.itemz.values()].filter(({ offz }) => offz.length > 0)
+    return [this.recordz, ...followed.map(({ model }) => model)]
+  }
+
   protected override firstListenerAdded(): void {
     super.firstListenerAdded()
     this.offzByKey = [
@@ -73,6 +78,9 @@ export abstract class KeyedModel<R, I, T> extends ModelEmitter<T> {
         this.publish()
       }),
     ]
+    // it may have failed for another listener, and won't say so again
+    const error = item.model.getError()
+    if (error) this.notifyError(error)
   }
 
   private stop(item: Item<I>): void {

@@ -1,5 +1,6 @@
 import { named } from '~/client/log'
 import { createAsyncQueue } from '~/util/async'
+import { toError } from '~/util/toError'
 
 const log = named('model/util/observable')
 
@@ -18,6 +19,7 @@ interface Listening<T> {
  */
 export abstract class ModelEmitter<T> {
   protected value: T | undefined
+  private error: Error | undefined
   private listeningz: readonly Listening<T>[] = []
   private readonly errorHandlerz = new Set<(error: unknown) => void>()
   private readonly emitQueue = createAsyncQueue()
@@ -49,6 +51,23 @@ export abstract class ModelEmitter<T> {
     return this.value
   }
 
+  /** Why the last read failed, here or in a model that this one is made of; undefined again with the next value. */
+  getError(): Error | undefined {
+    let { error } = this
+    for (const source of this.sourcez()) error ??= source.getError()
+    return error
+  }
+
+  /** Reads again whatever has failed. The last value and the error stay until the answer is there. */
+  retry(): void {
+    for (const source of this.sourcez()) source.retry()
+    if (!this.error) return
+    const { value } = this
+    this.lastListenerRemoved()
+    this.value = value
+    this.firstListenerAdded()
+  }
+
   /** The current value. Computed for this call when nobody listens. */
   get(): Promise<T> {
     return this.awaitValue(() => true)
@@ -77,11 +96,18 @@ export abstract class ModelEmitter<T> {
       })
       if (settled) off()
       else stopz.push(off)
+      // a read that failed for an earlier listener would never answer this one
+      this.retry()
     })
   }
 
   /** With `clear`, also what it keeps on this device. */
   async close(_clear?: boolean): Promise<void> {}
+
+  /** The models that this one is made of. */
+  protected sourcez(): readonly ModelEmitter<unknown>[] {
+    return []
+  }
 
   /** Start following the source here; call the base first. */
   protected firstListenerAdded(): void {}
@@ -101,6 +127,7 @@ export abstract class ModelEmitter<T> {
 
   protected emit(_event: 'value', value: T): void {
     this.value = value
+    this.error = undefined
     for (const listening of this.listeningz) this.call(listening, value)
   }
 
@@ -126,6 +153,7 @@ export abstract class ModelEmitter<T> {
 
   protected fail(error: unknown, tag?: string): void {
     this.logError(error, tag)
+    if (this.listeningz.length > 0) this.error = toError(error)
     this.notifyError(error)
   }
 
@@ -145,7 +173,9 @@ export abstract class ModelEmitter<T> {
   private remove(listening: Listening<T>): void {
     if (!this.listeningz.includes(listening)) return
     this.listeningz = this.listeningz.filter((item) => item !== listening)
-    if (this.listeningz.length === 0) this.lastListenerRemoved()
+    if (this.listeningz.length > 0) return
+    this.error = undefined
+    this.lastListenerRemoved()
   }
 
   private call(listening: Listening<T>, value: T): void {

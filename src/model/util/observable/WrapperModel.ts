@@ -12,6 +12,10 @@ export abstract class WrapperModel<I, T> extends ModelEmitter<T> {
 
   protected abstract toValue(inner: I): T | undefined | Promise<T | undefined>
 
+  protected override sourcez() {
+    return [this.inner]
+  }
+
   protected override firstListenerAdded(): void {
     super.firstListenerAdded()
     this.offz = [

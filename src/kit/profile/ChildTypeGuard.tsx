@@ -1,38 +1,50 @@
-import type { ComponentType, FunctionComponent } from 'react'
+import type { ComponentType, FunctionComponent, ReactNode } from 'react'
 import type { ChildTypeKey } from '~/commons/types'
 import { Button } from '~/component'
-import { useChildz } from '~/component/model'
-import type { Navigation } from '~/navigation'
+import { Loaded, useChildz } from '~/component/model'
+import { type Navigation, useNavigation } from '~/navigation'
 import { assignStatic, View } from '~/platform/ui'
 import { Screen, StatusBar } from '~/ui/Screen'
 import { Body, Heading } from '~/ui/text'
 import { SelectChildScreenInline } from './SelectChildScreen'
 
+type Allowed = ChildTypeKey | readonly ChildTypeKey[]
+
 /** Shows a tab only to whoever has a profile of such a kind; others choose one of theirs, or make one. */
-export function withChildTypeGuard<P extends { navigation: Pick<Navigation, 'navigate'> }>(
-  Component: ComponentType<P>,
-  allowed: ChildTypeKey | readonly ChildTypeKey[],
-): FunctionComponent<P> {
+export function ChildTypeGuard({ allowed, children }: { allowed: Allowed; children: ReactNode }) {
+  const navigation = useNavigation()
+  const profiles = useChildz()
   const types = [allowed].flat()
-  function WithChildTypeGuard(props: P) {
-    const { childz } = useChildz()
-    if (childz?.some(({ childTypeKey }) => types.includes(childTypeKey))) return <Component {...props} />
-    return (
-      <Screen
-        contentContainerStyle={{ paddingBottom: 0 }}
-        safeAreaInset={{ top: 'clear', bottom: 'clear' }}
-        statusBar={<StatusBar />}
-      >
-        {childz && (
+  if (profiles.childz?.some(({ childTypeKey }) => types.includes(childTypeKey))) return children
+  return (
+    <Screen
+      contentContainerStyle={{ paddingBottom: 0 }}
+      safeAreaInset={{ top: 'clear', bottom: 'clear' }}
+      statusBar={<StatusBar />}
+    >
+      <Loaded of={[profiles]}>
+        {({ childz }) => (
           <Fallback
             hasProfiles={childz.length > 0}
             isForPregnancy={types.includes('PREGNANCY')}
-            navigation={props.navigation}
+            navigation={navigation}
           />
         )}
-      </Screen>
-    )
-  }
+      </Loaded>
+    </Screen>
+  )
+}
+
+/** The same as a wrapper. */
+export function withChildTypeGuard<P extends object>(
+  Component: ComponentType<P>,
+  allowed: Allowed,
+): FunctionComponent<P> {
+  const WithChildTypeGuard = (props: P) => (
+    <ChildTypeGuard allowed={allowed}>
+      <Component {...props} />
+    </ChildTypeGuard>
+  )
   return assignStatic(WithChildTypeGuard, Component)
 }
 

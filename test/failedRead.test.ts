@@ -1,0 +1,58 @@
+/** A query that fails: the screen says so, and fills on "Try again". */
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openApp, type Phone } from './browser'
+import { notes, record } from './diaper'
+import { seedFamily } from './seed'
+
+const SENTENCE = 'This could not be loaded.'
+
+let app: Awaited<ReturnType<typeof openApp>>
+let phone: Phone
+beforeAll(async () => {
+  app = await openApp()
+  await seedFamily({ url: app.server.url, email: 'anna@home.test', days: 0 })
+  phone = await app.newPhone()
+  // SQLite itself refuses: queries for a profile's records reach it with a table that isn't there
+  await phone.page.addInitScript(`{
+    const post = Worker.prototype.postMessage
+    Worker.prototype.postMessage = function (message, ...rest) {
+      const text = sessionStorage.broken ? JSON.stringify(message) : ''
+      const isQuery = text.includes('select ') && text.includes('ifnull(childKey')
+      post.call(this, isQuery ? JSON.parse(text.replaceAll('from trackz', 'from nowhere')) : message, ...rest)
+    }
+  }`)
+  await phone.page.reload()
+  await phone.logIn('anna@home.test')
+  await record(phone, 'note a')
+})
+afterAll(() => app?.close())
+
+const setBroken = (isBroken: boolean) => phone.page.evaluate(`sessionStorage.broken = '${isBroken ? 'yes' : ''}'`)
+
+test('today’s summary says so for as long as it fails, and never that nothing happened', async () => {
+  // the home screen beneath may fail as well
+  const sheet = phone.at('period').locator('../..')
+  const tryAgain = sheet.getByRole('button', { name: 'Try again' })
+  await setBroken(true)
+  await phone.press('todaySummary')
+  await tryAgain.click()
+  await tryAgain.click({ trial: true })
+  expect(await sheet.innerText()).toContain(SENTENCE)
+  expect(await sheet.innerText()).not.toMatch(/No activity/i)
+  await setBroken(false)
+  await tryAgain.click()
+  await expect.poll(() => sheet.innerText(), { timeout: 30_000 }).toMatch(/Diaper|No activity/i)
+  expect(await sheet.innerText()).not.toContain(SENTENCE)
+  await phone.page.goBack()
+})
+
+test('the home screen says so at a start, and fills again', async () => {
+  await setBroken(true)
+  await phone.page.reload()
+  await phone.see(SENTENCE, 'Mia')
+  await setBroken(false)
+  await phone.press('tryAgain')
+  await phone.gone('readFailure')
+  await expect.poll(() => notes(phone)).toEqual(['note a'])
+  expect(phone.errors).toEqual([])
+})
