@@ -33,6 +33,7 @@ test('texts and fields follow at once, each up to its limit, and a record can st
   expect(await font(band)).toBe('30px/37.5px')
 
   await fillIn(phone, 'note large')
+  expect(await font(phone.at('sheetHeader').getByRole('heading'))).toMatch(/^37.5px/)
   expect(await font(phone.at('note'))).toMatch(/^32px/)
   await save(phone)
   await expect.poll(() => notes(phone)).toContain('note large')

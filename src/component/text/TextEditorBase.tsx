@@ -105,14 +105,15 @@ export function TextEditorBase({
 const box = { justifyContent: 'flex-end', minHeight: 66, paddingHorizontal: 16, paddingVertical: 12 } as const
 const miniLabel = { fontSize: 14, marginBottom: 2, pointerEvents: 'none' } as TextStyle
 const fullLabel = {
-  bottom: 20,
   fontSize: 18,
   left: 16,
   lineHeight: 26,
   pointerEvents: 'none',
   position: 'absolute',
   right: 16,
-  top: 20,
+  // in the middle of the row, however large the text
+  top: 33,
+  translate: '0 -50%',
 } as TextStyle
 // the field reaches over the insets of its box, so that a press anywhere on the row lands in it
 const area = {

@@ -1,4 +1,4 @@
-import { View, type ViewProps } from '~/platform/ui'
+import { getFontScale, View, type ViewProps } from '~/platform/ui'
 import { omitStyle, type Style } from '~/ui/style'
 import { Caption } from '~/ui/text'
 import { clamp } from '~/util/value'
@@ -15,10 +15,17 @@ export interface LabeledGraphProps extends Omit<ViewProps, 'style'> {
 
 /** A bar whose text follows its end. */
 export function LabeledGraph({ value, label, color, error, graphStyle, style, ...props }: LabeledGraphProps) {
-  const { borderRadius = 3, labelMargin = 8, labelWidth = 80 } = graphStyle ?? {}
+  const { borderRadius = 3, labelMargin = 8, labelWidth: usualWidth = 80 } = graphStyle ?? {}
+  const scale = Math.max(1, getFontScale())
+  const labelWidth = usualWidth * scale
   return (
     <View {...props} style={[{ paddingRight: labelMargin + labelWidth }, omitStyle(style, 'paddingRight')]}>
-      <View style={[line, { minWidth: 2 * borderRadius, width: `${100 * (clamp(value, 0, 1) || 0)}%` }]}>
+      <View
+        style={[
+          line,
+          { minHeight: 18 * scale, minWidth: 2 * borderRadius, width: `${100 * (clamp(value, 0, 1) || 0)}%` },
+        ]}
+      >
         <View style={{ backgroundColor: color, borderRadius, height: 2 * borderRadius }} />
         <Caption
           color={error ? 'redError' : undefined}
@@ -38,4 +45,4 @@ export function LabeledGraph({ value, label, color, error, graphStyle, style, ..
   )
 }
 
-const line = { justifyContent: 'center', maxWidth: '100%', minHeight: 18 } as const
+const line = { justifyContent: 'center', maxWidth: '100%' } as const

@@ -73,7 +73,7 @@ export function SheetHeader({
           </TouchableView>
         )}
       </View>
-      <Title style={titleStyle}>{title}</Title>
+      <FittedTitle style={titleStyle}>{title}</FittedTitle>
       <View style={side}>
         {headerRightTitle ? (
           <TouchableView
@@ -85,6 +85,7 @@ export function SheetHeader({
           >
             <Body
               ellipsizeMode="clip"
+              maxFontSizeMultiplier={1.25}
               numberOfLines={1}
               style={{ color: headerRightOnPress ? color : disabledColor }}
               weight="medium"
@@ -99,7 +100,7 @@ export function SheetHeader({
 }
 
 /** One line that shrinks until it fits between the buttons. */
-function Title({ children, style }: { children: string | undefined; style: Style }) {
+function FittedTitle({ children, style }: { children: string | undefined; style: Style }) {
   const [room, setRoom] = useState(0)
   const [width, setWidth] = useState({ of: children, at: 0, px: 0 })
   const { fontSize = 30 } = flattenStyle(style) ?? {}
@@ -110,7 +111,12 @@ function Title({ children, style }: { children: string | undefined; style: Style
   }
   return (
     <View onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)} style={middle}>
-      <Text accessibilityRole="header" onLayout={measure} style={[style, oneLine, { fontSize: size }]}>
+      <Text
+        accessibilityRole="header"
+        maxFontSizeMultiplier={1.25}
+        onLayout={measure}
+        style={[style, oneLine, { fontSize: size }]}
+      >
         {children}
       </Text>
     </View>

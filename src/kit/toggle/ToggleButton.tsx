@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { getFontScale, Text, View } from '~/platform/ui'
+import { getFontScale, View } from '~/platform/ui'
 import { flattenStyle, omitStyle, partitionStyle, pickStyle, type Style } from '~/ui/style'
+import { Body } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { clamp } from '~/util/value'
@@ -38,16 +39,9 @@ export function ToggleButton({ children, style, valueStyle, ...toggle }: ToggleB
       ]}
     >
       {children ?? (
-        <Text
-          style={[
-            ui.style.actionText,
-            { fontSize: 16, textAlign: 'center' },
-            pickStyle(own, 'text'),
-            { color: on ? surface : accent },
-          ]}
-        >
+        <Body center weight="medium" style={[pickStyle(own, 'text'), { color: on ? surface : accent }]}>
           {toggle.label}
-        </Text>
+        </Body>
       )}
     </TouchableView>
   )
