@@ -5,6 +5,7 @@ import type { TrackForm, TrackTypeKey } from '../src/commons/types'
 import { asStored } from '../src/model/familyModel/trackModel/asStored'
 import { createFirebase, memoryStore } from '../src/platform/firebase'
 import type { SocketClass } from '../src/platform/firebase/connection'
+import { createPhotoKey } from '../src/platform/shared/photoCrypt'
 import { addDays, beginOfDay, HOUR, MINUTE, toIsoDate } from '../src/util/date'
 import { pushKey } from '../src/util/dbKey'
 import { Decimal } from '../src/util/decimal'
@@ -51,7 +52,7 @@ export async function seedFamily(seed: Seed) {
   try {
     const { database, uid } = parent
     await database.ref().update({
-      [`familyz/${familyKey}/cryptConfig`]: { photoV1: 'key' },
+      [`familyz/${familyKey}/cryptConfig`]: { photoV1: createPhotoKey() },
       [`familyz/${familyKey}/userKey`]: uid,
       [`familyz/${familyKey}/userKeyz/${uid}`]: true,
       [`userz/${uid}/familyKeyz/${familyKey}`]: true,
