@@ -107,7 +107,8 @@ describe('texts', () => {
   test.each([
     [relToday(ago(0), now), 'Just now'],
     [relToday(ago(12), now), '12m ago'],
-    [relToday(ago(200), now), '3h ago'],
+    [relToday(ago(179), now), '2h 59m ago'],
+    [relToday(ago(180), now), '3h ago'],
     [dtToday(ago(60), now), '2:05 PM'],
     [dtToday(ago(24 * 60), now), 'YD 3:05 PM'],
     [dtToday(addDays(now, -3), now), 'Sun 3:05 PM'],

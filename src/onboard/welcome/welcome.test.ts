@@ -56,9 +56,9 @@ test('samples are shown as the home screen shows entries; one that nobody can re
       lastTotalLabel,
     ]),
   ).toEqual([
-    ['Woke up', '1h ago', undefined, undefined],
-    ['Last feeding', '4h ago', 'left', 'last side'],
-    ['Last change', '1h ago', 'wet', undefined],
+    ['Woke up', '1h 20m ago', undefined, undefined],
+    ['Last feeding', '4h 50m ago', 'left', 'last side'],
+    ['Last change', '1h 15m ago', 'wet', undefined],
     ['Medical', 'Today 2:15 AM', undefined, undefined],
   ])
 })

@@ -1,5 +1,6 @@
 import { char } from '../char'
-import { addDays, beginOfDay, DAY, getDt0, HOUR, isSameDay, MINUTE, setTimePartial, type TimePartial } from '../date'
+import { addDays, beginOfDay, DAY, getDt0, isSameDay, MINUTE, setTimePartial, type TimePartial } from '../date'
+import { duration } from './duration'
 import type { LocaleOptions } from './locale'
 import { format } from './pattern'
 
@@ -63,12 +64,12 @@ export function dtToday(dt: Instant, nowDt: Instant, options: DateTimeOptions = 
   return datetime(dt, nowDt, { ...options, now: false, yday: options.yday ?? 'YD' })
 }
 
-/** "Just now", "12m ago", "3h ago", then as `dtToday`; `now` is the text for the last minute. */
+/** "Just now", "12m ago", "2h 59m ago", then as `dtToday`; `now` is the text for the last minute. */
 export function relToday(dt: Instant, nowDt: Instant, options: DateTimeOptions = {}): string {
   const age = Number(nowDt) - Number(dt)
   if (Math.abs(age) < MINUTE) return options.now || 'Just now'
   if (age < 0 || age >= DAY) return dtToday(dt, nowDt, { ...options, now: false })
-  return age < HOUR ? `${Math.floor(age / MINUTE)}m ago` : `${Math.floor(age / HOUR)}h ago`
+  return `${duration(age, { zero: false })} ago`
 }
 
 /** "Mar 5, 2025" */
