@@ -1,0 +1,10 @@
+/**
+ * What the account's screens are built from. Their lines come from `Rows` and their buttons are `InsetButton`, both of
+ * `~/kit/sheet`.
+ */
+export { AvatarEditButton } from './AvatarEditButton'
+export { BodyText } from './BodyText'
+export { ButtonRow, Row, type RowProps } from './Row'
+export { Section, SectionHeader } from './Section'
+export { TextEditor } from './TextEditor'
+export { withHiddenTouchable } from './withHiddenTouchable'
