@@ -1,5 +1,5 @@
-import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react'
-import { type LayoutChangeEvent, View, type ViewProps, type ViewStyle } from '~/platform/ui'
+import { type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react'
+import { View, type ViewProps, type ViewStyle } from '~/platform/ui'
 import { flattenStyle, omitStyle, type Style } from '~/ui/style'
 import { wait } from '~/util/async'
 
@@ -15,48 +15,44 @@ export interface OffscreenProps extends Omit<ViewProps, 'style' | 'children'> {
 }
 
 /** Holds what is only ever seen as a picture, e.g. a card for sharing. */
-export function Offscreen({ children, onLayout, ref, style, ...props }: OffscreenProps) {
+export function Offscreen({ children, ref, style, ...props }: OffscreenProps) {
   const content = useRef<View>(null)
-  const [ready, setReady] = useState(false)
   const [running, setRunning] = useState(0)
-  const rendered = useRef<(() => void)[]>([])
-  useEffect(() => {
-    for (const resolve of rendered.current.splice(0)) resolve()
-  })
-  useImperativeHandle(ref, () => {
-    const change = (by: number) =>
-      new Promise<void>((resolve) => {
-        rendered.current.push(resolve)
-        setRunning((count) => count + by)
-      })
-    return {
+  useImperativeHandle(
+    ref,
+    () => ({
+      // waits for nothing that only a mounted view would do: removed meanwhile, it hands `fn` no view and still answers
       async withOffscreenContentRef(fn) {
-        await change(1)
+        setRunning((count) => count + 1)
         try {
-          await wait(100)
+          await settle()
           return await fn(content)
         } finally {
-          await change(-1)
+          setRunning((count) => count - 1)
         }
       },
-    }
-  }, [])
+    }),
+    [],
+  )
 
-  const handleLayout = (event: LayoutChangeEvent) => {
-    const { height, width } = event.nativeEvent.layout
-    if (height && width) setReady(true)
-    onLayout?.(event)
-  }
   const { height = 600, width = 360 } = flattenStyle(style) ?? {}
   return (
-    <View {...props} aria-hidden onLayout={handleLayout} style={frame}>
-      {ready && (
-        <View collapsable={false} ref={content} style={{ height, left: '100%', position: 'absolute', top: 0, width }}>
-          {running > 0 && <View style={[{ height, width }, omitStyle(style, 'height', 'width')]}>{children}</View>}
+    <View {...props} aria-hidden style={frame}>
+      {running > 0 && (
+        <View ref={content} style={{ height, left: '100%', position: 'absolute', top: 0, width }}>
+          <View style={[{ height, width }, omitStyle(style, 'height', 'width')]}>{children}</View>
         </View>
       )}
     </View>
   )
+}
+
+/** Content that measures itself is drawn in several rounds. Each takes a frame, however long that is on a slow phone. */
+async function settle() {
+  for (let round = 0; round < 5; round++) {
+    await new Promise(requestAnimationFrame)
+    await wait(10)
+  }
 }
 
 // clipped, or the page could be scrolled to what lies beside it; a picture of the content shows all of it nonetheless
