@@ -2,6 +2,7 @@
 import { isFiniteNumber, util } from './codec'
 import { duration } from './duration'
 import { all, type Fields, text } from './fields'
+import type { Track } from './types'
 
 const side = (name: 'breastLeft' | 'breastRight'): Fields => {
   const [beginDt, endDt, total] = [`${name}BeginDt`, `${name}EndDt`, `${name}Duration`] as const
@@ -22,3 +23,7 @@ export const breastFieldGroups = [
   ['breastLeftBeginDt', 'breastLeftDuration'],
   ['breastRightBeginDt', 'breastRightDuration'],
 ] as const
+
+/** Whether a side's timer runs. Pumping has one timer, which is kept as the left side's. */
+export const isBreastTimer = (track: Pick<Track, 'breastLeftBeginDt' | 'breastRightBeginDt'>): boolean =>
+  Boolean(track.breastLeftBeginDt || track.breastRightBeginDt)

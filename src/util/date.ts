@@ -23,7 +23,8 @@ const copy = (dt: Instant, change: (date: Date) => unknown): Date => {
 }
 
 export const beginOfDay = (dt: Instant): Date => copy(dt, (date) => date.setHours(0, 0, 0, 0))
-export const beginOfMinute = (dt: Instant): Date => copy(dt, (date) => date.setSeconds(0, 0))
+/** Not by the local clock, which would move a minute of the hour that comes twice into the first one. */
+export const beginOfMinute = (dt: Instant): Date => new Date(Math.floor(Number(dt) / MINUTE) * MINUTE)
 export const beginOfSecond = (dt: Instant): Date => copy(dt, (date) => date.setMilliseconds(0))
 
 /** The same time of day that many calendar days later, also across a clock change. */

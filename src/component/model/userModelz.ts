@@ -1,6 +1,6 @@
 /** The models of the signed-in user, each as a hook and as a wrapper. */
 
-import type { Reminder } from '~/model/reminder/type'
+import type { Reminder } from '~/commons/reminder/types'
 import type { UserModel } from '~/model/userModel/UserModel'
 import type { ModelEmitter } from '~/model/util/observable'
 import { bindModel, type HandlerTable, type None } from './withModel'

@@ -1,8 +1,10 @@
 /** What the cards of the home screen say. */
+
+import type { Reminder } from '~/commons/reminder/types'
 import type { TrackGroupKey, TrackTypeKey } from '~/commons/types'
 import type { ListedChild } from '~/model/childType'
 import { TrackSummaryModel } from '~/model/familyModel/read/summary'
-import { type Reminder, ReminderType } from '~/model/reminder/type'
+import { ReminderType } from '~/model/reminder/type'
 import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import * as historyParams from '~/track/historyParams'
 import { TrackGroup } from '~/track/TrackGroup'

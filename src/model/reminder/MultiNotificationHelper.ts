@@ -1,6 +1,7 @@
+import type { Reminder, ReminderNotification } from '~/commons/reminder/types'
 import { assert } from '~/util/assert'
 import { createAsyncQueue } from '~/util/async'
-import { type Reminder, type ReminderNotification, ReminderType } from './type'
+import { ReminderType } from './type'
 
 /** The notification bridge, as far as reminders need it. */
 export interface ReminderBridge {

@@ -1,8 +1,8 @@
 import { afterEach, expect, test } from 'vitest'
+import type { Reminder } from '~/commons/reminder/types'
 import { platform } from '~/platform'
 import { setClock } from '~/util/clock'
 import { ReminderzModel } from './reminderzModel'
-import type { Reminder } from './type'
 
 afterEach(() => setClock())
 

@@ -1,4 +1,6 @@
 /** The user's reminders. They live on this device only, and their notifications follow every change. */
+
+import type { Reminder, ReminderDbObj } from '~/commons/reminder/types'
 import { LocalStorageMapModel } from '~/model/util'
 import * as nativeN10n from '~/native/notification'
 import { now } from '~/util/clock'
@@ -7,7 +9,7 @@ import { safeKey } from '~/util/dbKey'
 import { createId } from '~/util/text'
 import { type Dict, isEmpty, isObject } from '~/util/value'
 import { MultiNotificationHelper, reminderQueue } from './MultiNotificationHelper'
-import { type Reminder, type ReminderDbObj, ReminderType } from './type'
+import { ReminderType } from './type'
 
 export { MultiNotificationHelper, type ReminderBridge } from './MultiNotificationHelper'
 

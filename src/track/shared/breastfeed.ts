@@ -1,3 +1,4 @@
+import { isBreastTimer } from '~/commons/breast'
 import type { Side, Track, TrackForm } from '~/commons/types'
 import type { Ui } from '~/ui/uiConfig'
 import { addDuration, MINUTE } from '~/util/date'
@@ -21,7 +22,7 @@ export function Breastfeed(Base: TrackTypeBase['TrackTypeItem']) {
     override unstoppedTimerDuration = 45 * MINUTE
 
     override isTimer(track: TrackForm): boolean {
-      return Boolean(track.breastLeftBeginDt || track.breastRightBeginDt)
+      return isBreastTimer(track)
     }
 
     override sideDuration(sideBeginDt?: Date, earlier?: number, nowDt?: Date, beginDt?: Date, endDt?: Date): number {

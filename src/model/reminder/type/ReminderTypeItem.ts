@@ -1,3 +1,11 @@
+import { forName, toNextAlert } from '~/commons/reminder/next'
+import type {
+  Reminder,
+  ReminderDbObj,
+  ReminderNext,
+  ReminderNotification,
+  ReminderTypeKey,
+} from '~/commons/reminder/types'
 import type { Track, TrackGroupKey } from '~/commons/types'
 import type { ReminderEditorRoute } from '~/navigation/params'
 import type { NavTarget } from '~/navigation/target'
@@ -8,16 +16,7 @@ import type { Ui } from '~/ui/uiConfig'
 import { EnumItem } from '~/util/enum'
 import { duration, time } from '~/util/format'
 import type { FormErrorMap } from '~/util/formError'
-import type {
-  Reminder,
-  ReminderDbObj,
-  ReminderDetail,
-  ReminderDetailOptions,
-  ReminderNext,
-  ReminderNotification,
-  ReminderSectionNext,
-  ReminderTypeKey,
-} from './types'
+import type { ReminderDetail, ReminderDetailOptions, ReminderSectionNext } from './types'
 
 /** One kind of reminder: how it is stored, shown and turned into notifications. */
 export abstract class ReminderTypeItem extends EnumItem {
@@ -110,6 +109,17 @@ export abstract class RecurringReminderTypeItem extends ReminderTypeItem {
     return !disabled
   }
 
+  override toNextNotificationz(
+    reminder: Reminder,
+    stored: ReminderDbObj,
+    trackz: readonly Track[],
+    child: { name?: string | null } | null | undefined,
+    nowDt: Date,
+  ): ReminderNotification[] {
+    const alert = toNextAlert({ ...reminder, type: this.key }, trackz, child?.name, nowDt)
+    return alert ? [{ ...alert, userInfo: { reminder: stored, toast: alert.message } }] : []
+  }
+
   override toDetail(reminder: Reminder, nowDt: Date, ui: Ui, { trackz }: ReminderDetailOptions = {}): ReminderDetail {
     const { disabled, key } = reminder
     const next = disabled ? undefined : this.computeNext(reminder, trackz, nowDt)
@@ -143,8 +153,6 @@ export abstract class RecurringReminderTypeItem extends ReminderTypeItem {
   }
 }
 
-export const forName = (name: string | null | undefined): string => (name ? ` for ${name}` : '')
-
 /** "Next nap in 2h 5m at 3:05 PM": how far it is, in the words of the kind. */
 export function nextText(
   { after, dt }: ReminderNext,
@@ -156,16 +164,4 @@ export function nextText(
   if (span === '0m') return words.now
   if (after) return `${words.past} by ${span}`
   return `${words.next} in ${span}${words.at === false ? '' : ` at ${time(dt, ui)}`}`
-}
-
-/** The one alert that lies ahead of a reminder which follows the latest record; none while it is off or its time has passed. */
-export function toNextAlert(
-  reminder: Reminder,
-  stored: ReminderDbObj,
-  key: string | undefined,
-  next: ReminderNext | undefined,
-  message: string,
-): ReminderNotification[] {
-  if (!key || reminder.disabled || !next || next.after) return []
-  return [{ date: next.dt, key, message, userInfo: { reminder: stored, toast: message } }]
 }

@@ -1,16 +1,15 @@
 /** Reminders of the next feed or pump session: some time after the latest one began, but never at night. */
+
+import { nextByGap } from '~/commons/reminder/next'
+import type { Reminder, ReminderNext } from '~/commons/reminder/types'
 import type { Track } from '~/commons/types'
 import { image } from '~/static'
-import { TrackType, type TrackTypeItem } from '~/track'
 import type { Icons } from '~/track/types'
 import type { Ui } from '~/ui/uiConfig'
-import { emoji } from '~/util/char'
-import { addDuration, beginOfMinute, HOUR } from '~/util/date'
+import { HOUR } from '~/util/date'
 import { duration } from '~/util/format'
 import type { FormErrorMap } from '~/util/formError'
-import { toDayBeginEndDt } from './dayWindow'
-import { forName, nextText, RecurringReminderTypeItem, toNextAlert } from './ReminderTypeItem'
-import type { Reminder, ReminderDbObj, ReminderNext, ReminderNotification } from './types'
+import { nextText, RecurringReminderTypeItem } from './ReminderTypeItem'
 
 interface Words {
   now: string
@@ -22,7 +21,6 @@ abstract class GapDayReminderTypeItem extends RecurringReminderTypeItem {
   readonly maxDuration = 8 * HOUR
   protected abstract readonly words: Words
   protected abstract readonly errorCode: string
-  protected abstract message(name: string | undefined): string
 
   override formError({ duration }: Reminder): FormErrorMap | undefined {
     return duration && duration > 0 && duration <= this.maxDuration ? undefined : { duration: this.errorCode }
@@ -37,33 +35,11 @@ abstract class GapDayReminderTypeItem extends RecurringReminderTypeItem {
   }
 
   override toDetailParams(
-    { duration = 0, nightBeginEnd }: Reminder,
+    reminder: Reminder,
     trackz: readonly Track[] | undefined,
     nowDt: Date,
   ): ReminderNext | undefined {
-    const [latest] = trackz ?? []
-    if (!latest || !nightBeginEnd) return undefined
-    const type: TrackTypeItem = TrackType.byKey[latest.trackTypeKey]
-    if (type.isTimer(latest)) return undefined
-    const dt = addDuration(beginOfMinute(latest.beginDt), duration)
-    return dt < toDayBeginEndDt(nightBeginEnd, dt).dayEndDt ? { after: nowDt >= dt, dt, type: 'gap' } : undefined
-  }
-
-  override toNextNotificationz(
-    reminder: Reminder,
-    stored: ReminderDbObj,
-    trackz: readonly Track[],
-    child: { name?: string | null } | null | undefined,
-    nowDt: Date,
-  ): ReminderNotification[] {
-    const next = this.toDetailParams(reminder, trackz, nowDt)
-    return toNextAlert(
-      reminder,
-      stored,
-      reminder.notificationKey,
-      next,
-      this.message(child?.name || reminder.childName),
-    )
+    return nextByGap(reminder, trackz ?? [], nowDt)
   }
 
   protected override summary(reminder: Reminder): string {
@@ -93,10 +69,6 @@ export class FeedGapDayReminderTypeItem extends GapDayReminderTypeItem {
   constructor() {
     super('FEED_GAP_DAY')
   }
-
-  protected override message(name: string | undefined): string {
-    return `${emoji.babyBottle} Feeding Reminder${forName(name)}`
-  }
 }
 
 /** One for the user: pumping belongs to no profile. */
@@ -121,9 +93,5 @@ export class PumpGapDayReminderTypeItem extends GapDayReminderTypeItem {
 
   override formatLabel(): string {
     return 'Pump Reminder'
-  }
-
-  protected override message(): string {
-    return `${emoji.alarmClock} Pump Reminder`
   }
 }

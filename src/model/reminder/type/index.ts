@@ -1,13 +1,13 @@
 /** The kinds of reminder. */
+
+import { allReminderTypeKeyz, type ReminderTypeKey } from '~/commons/reminder/types'
 import type { EnumOf } from '~/util/enum'
 import { dict } from '~/util/value'
 import { FeedGapDayReminderTypeItem, PumpGapDayReminderTypeItem } from './gapDay'
 import type { ReminderTypeItem } from './ReminderTypeItem'
 import { CustomGapDayReminderTypeItem, SleepGapDayReminderTypeItem } from './scheduled'
 import { SimpleReminderTypeItem } from './simple'
-import { allReminderTypeKeyz, type ReminderTypeKey } from './types'
 
-export { toDayBeginEndDt } from './dayWindow'
 export { ReminderTypeItem } from './ReminderTypeItem'
 export type { ScheduleTypeItem, ScheduleTypes } from './schedule'
 export * from './types'

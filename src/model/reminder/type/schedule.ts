@@ -1,12 +1,7 @@
 /** By what a reminder's times are set: the clock, or how long the baby has been awake. */
-import type { Track } from '~/commons/types'
-import { assert } from '~/util/assert'
-import { emoji } from '~/util/char'
-import { addDuration, beginOfMinute, maxDt, minDt, type TimePartial } from '~/util/date'
-import { EnumItem, type EnumOf } from '~/util/enum'
-import { dict } from '~/util/value'
-import { setTimePartialAfter, toDayBeginEndDt } from './dayWindow'
-import { forName, toNextAlert } from './ReminderTypeItem'
+
+import { setTimePartialAfter, toDayBeginEndDt } from '~/commons/reminder/dayWindow'
+import { forName, nextByWakeWindow } from '~/commons/reminder/next'
 import type {
   Reminder,
   ReminderDbObj,
@@ -14,7 +9,13 @@ import type {
   ReminderNotification,
   ReminderTypeKey,
   ScheduleTypeKey,
-} from './types'
+} from '~/commons/reminder/types'
+import type { Track } from '~/commons/types'
+import { assert } from '~/util/assert'
+import { emoji } from '~/util/char'
+import { beginOfMinute, minDt, type TimePartial } from '~/util/date'
+import { EnumItem, type EnumOf } from '~/util/enum'
+import { dict } from '~/util/value'
 
 export abstract class ScheduleTypeItem extends EnumItem {
   declare readonly key: ScheduleTypeKey
@@ -27,13 +28,6 @@ export abstract class ScheduleTypeItem extends EnumItem {
     nowDt: Date,
   ): ReminderNext | undefined
   toNotificationz?(reminder: Reminder, stored: ReminderDbObj, nowDt: Date): ReminderNotification[]
-  toNextNotificationz?(
-    reminder: Reminder,
-    stored: ReminderDbObj,
-    trackz: readonly Track[],
-    child: { name?: string | null } | null | undefined,
-    nowDt: Date,
-  ): ReminderNotification[]
 }
 
 export interface ScheduleTypes extends EnumOf<ScheduleTypeItem> {
@@ -123,35 +117,8 @@ export class WakeWindowScheduleTypeItem extends ScheduleTypeItem {
     super('WAKE_WINDOW')
   }
 
-  override toDetailParams(
-    { nightBeginEnd, sleepGapDurationz = [] }: Reminder,
-    trackz: readonly Track[] = [],
-    nowDt: Date,
-  ): ReminderNext | undefined {
-    if (!nightBeginEnd) return undefined
-    const minute = beginOfMinute(nowDt)
-    const { dayBeginDt, dayEndDt } = toDayBeginEndDt(nightBeginEnd, minute)
-    const [latest] = trackz
-    if (latest && !latest.endDt) return undefined
-    const awakeDt = beginOfMinute(maxDt(latest?.endDt, dayBeginDt) ?? dayBeginDt)
-    if (minute >= dayEndDt) return awakeDt < dayEndDt ? { after: true, dt: dayEndDt, type: 'night' } : undefined
-    const firstOfNight = trackz.findIndex(({ beginDt }) => beginDt <= dayBeginDt)
-    const napCount = firstOfNight < 0 ? trackz.length : firstOfNight
-    const wakeWindow = sleepGapDurationz[napCount]
-    const dt = wakeWindow ? addDuration(awakeDt, wakeWindow) : dayEndDt
-    return dt < dayEndDt ? { after: minute >= dt, dt, type: 'sleepGap' } : { after: false, dt: dayEndDt, type: 'night' }
-  }
-
-  override toNextNotificationz(
-    reminder: Reminder,
-    stored: ReminderDbObj,
-    trackz: readonly Track[],
-    child: { name?: string | null } | null | undefined,
-    nowDt: Date,
-  ): ReminderNotification[] {
-    const next = this.toDetailParams(reminder, trackz, nowDt)
-    const message = `${emoji.bed} ${next?.type === 'night' ? 'Bedtime' : 'Nap'} Reminder${forName(child?.name || reminder.childName)}`
-    return toNextAlert(reminder, stored, reminder.notificationKeyz?.[0] ?? reminder.key, next, message)
+  override toDetailParams(reminder: Reminder, trackz: readonly Track[] = [], nowDt: Date): ReminderNext | undefined {
+    return nextByWakeWindow(reminder, trackz, nowDt)
   }
 }
 

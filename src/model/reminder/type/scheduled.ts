@@ -1,4 +1,12 @@
 /** Reminders that follow a plan for the day: naps and bedtime, or anything else at times of the user's own. */
+
+import type {
+  Reminder,
+  ReminderDbObj,
+  ReminderNext,
+  ReminderNotification,
+  ScheduleTypeKey,
+} from '~/commons/reminder/types'
 import type { Track } from '~/commons/types'
 import { image } from '~/static'
 import type { Icons } from '~/track/types'
@@ -12,15 +20,7 @@ import {
   toScheduleTypes,
   WakeWindowScheduleTypeItem,
 } from './schedule'
-import type {
-  Reminder,
-  ReminderDbObj,
-  ReminderDetail,
-  ReminderDetailOptions,
-  ReminderNext,
-  ReminderNotification,
-  ScheduleTypeKey,
-} from './types'
+import type { ReminderDetail, ReminderDetailOptions } from './types'
 
 abstract class ScheduledReminderTypeItem extends RecurringReminderTypeItem {
   /** Naps, or times, a day. */
@@ -47,16 +47,6 @@ abstract class ScheduledReminderTypeItem extends RecurringReminderTypeItem {
 
   override supportsToNotificationz(reminder: Reminder): boolean {
     return this.ScheduleType.of(reminder)?.supportsToNotificationz ?? false
-  }
-
-  override toNextNotificationz(
-    reminder: Reminder,
-    stored: ReminderDbObj,
-    trackz: readonly Track[],
-    child: { name?: string | null } | null | undefined,
-    nowDt: Date,
-  ): ReminderNotification[] {
-    return this.ScheduleType.of(reminder)?.toNextNotificationz?.(reminder, stored, trackz, child, nowDt) ?? []
   }
 
   override toNotificationz(reminder: Reminder, stored: ReminderDbObj, nowDt: Date): ReminderNotification[] {

@@ -1,11 +1,12 @@
 import { util } from '~/commons/codec'
+import type { Reminder, ReminderDbObj, ReminderNotification } from '~/commons/reminder/types'
 import { image } from '~/static'
 import { TrackGroup } from '~/track/TrackGroup'
 import type { Ui } from '~/ui/uiConfig'
 import { emoji } from '~/util/char'
 import { dtToday, duration } from '~/util/format'
 import { ReminderTypeItem } from './ReminderTypeItem'
-import type { Reminder, ReminderDbObj, ReminderDetail, ReminderNotification } from './types'
+import type { ReminderDetail } from './types'
 
 /** Fires once, at a chosen time. */
 export class SimpleReminderTypeItem extends ReminderTypeItem {

@@ -1,8 +1,10 @@
 import { describe, expect, test } from 'vitest'
+import { toDayBeginEndDt } from '~/commons/reminder/dayWindow'
+import type { Reminder } from '~/commons/reminder/types'
 import type { Track } from '~/commons/types'
 import { uiConfig } from '~/ui/uiConfig'
 import { HOUR, MINUTE, type TimePartial } from '~/util/date'
-import { type Reminder, ReminderType, toDayBeginEndDt } from '.'
+import { ReminderType } from '.'
 
 const ui = uiConfig()
 /** "2 10:15" is the second day of the month. */
