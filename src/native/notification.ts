@@ -1,6 +1,6 @@
 import { named } from '~/client/log'
 import { tagEvent } from '~/client/tag'
-import { type NotificationEvent, platform, type ServiceNotification } from '~/platform'
+import { type NotificationEvent, type PushObstacle, platform, type ServiceNotification } from '~/platform'
 import { assert } from '~/util/assert'
 import { now } from '~/util/clock'
 import { clamp } from '~/util/value'
@@ -74,6 +74,8 @@ export interface PermissionState {
   alarm: boolean
   /** The user has been asked before; absent when never recorded. */
   prompted: boolean | undefined
+  /** What keeps them from a closed app. */
+  obstacle?: PushObstacle
 }
 const refused = { alert: false, alarm: false, prompted: false }
 
@@ -94,7 +96,8 @@ export async function requestPermissions(): Promise<PermissionState & { skipped?
     void setPromptedPermissions()
     if (isIos) {
       const alert = (await service.requestPermission()).authorised
-      return { alert, alarm: true, prompted: true, skipped: !alert && now().getTime() - beginMs < 200 }
+      const skipped = !alert && now().getTime() - beginMs < 200
+      return { ...(await readPermissions()), alert, prompted: true, skipped }
     }
     const before = await readPermissions()
     if (!before.alert) await service.openNotificationSettings()
@@ -116,8 +119,8 @@ export async function setPromptedPermissions(): Promise<void> {
 }
 
 async function readPermissions() {
-  const { authorised, androidAlarmEnabled } = await service.getSettings()
-  return { alert: authorised, alarm: isIos || androidAlarmEnabled }
+  const { authorised, androidAlarmEnabled, obstacle } = await service.getSettings()
+  return { alert: authorised, alarm: isIos || androidAlarmEnabled, obstacle }
 }
 
 function createChannel({ channelId, channelConfig, soundName }: NotificationTypeItem) {

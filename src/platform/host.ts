@@ -24,7 +24,8 @@ export interface Host {
   /** Rejects when the link can't be opened. Links of the app's own prefixes come back as "url" events. */
   openURL(url: string): Promise<void>
   canOpenURL(url: string): Promise<boolean>
-  openSettings(): Promise<void>
+  /** The app's page of the system settings, or the part of it that is named. */
+  openSettings(part?: 'notifications'): Promise<void>
   /** The link that launched the app, handed out once; a plain start has none. */
   getInitialURL(): Promise<string | null>
   onURL(handler: (url: string) => void): () => void

@@ -40,6 +40,13 @@ export interface NotificationChannel {
   [setting: string]: unknown
 }
 
+/** Why nothing can ring on this device while the app is closed. */
+export interface PushObstacle {
+  reason: 'insecure' | 'browserTab' | 'refused' | 'unsupported'
+  /** One sentence that tells the person what to do. */
+  advice: string
+}
+
 /** Local notifications. Schedules outlive a restart; one of the same id replaces the older one. */
 export interface Notifications {
   onEvent(handler: (event: NotificationEvent) => void): void
@@ -50,7 +57,7 @@ export interface Notifications {
   cancelDisplayed(id: string): Promise<void>
   /** The notification whose press launched the app, handed out once. */
   getInitial(): Promise<ServiceNotification | null>
-  getSettings(): Promise<{ authorised: boolean; androidAlarmEnabled: boolean }>
+  getSettings(): Promise<{ authorised: boolean; androidAlarmEnabled: boolean; obstacle?: PushObstacle }>
   requestPermission(): Promise<{ authorised: boolean }>
   openNotificationSettings(): Promise<void>
   openAlarmSettings(): Promise<void>

@@ -40,9 +40,12 @@ function useChecked() {
 }
 
 const isSame = (a: PermissionState, b: PermissionState) =>
-  a.alert === b.alert && a.alarm === b.alarm && a.prompted === b.prompted
+  a.alert === b.alert && a.alarm === b.alarm && a.prompted === b.prompted && a.obstacle?.reason === b.obstacle?.reason
 
-/** The permission, and the function that asks for it. */
+/**
+ * The permission, the function that asks for it, and `pushObstacle`: why nothing can ring here while the app is closed, with the
+ * sentence to show. There may be one although the permission is given.
+ */
 export function useNotificationPermissionRequest(given?: RootModel | null) {
   const context = useRootModel()
   const rootModel = given ?? context
@@ -65,10 +68,15 @@ export function useNotificationPermissionRequest(given?: RootModel | null) {
     setPermission(answer)
     const granted = answer.alert && answer.alarm
     // refused without a question: only the system's settings can change it now
-    if (!granted && 'skipped' in answer && answer.skipped) await platform.host.openSettings()
+    if (!granted && 'skipped' in answer && answer.skipped)
+      await platform.host.openSettings(answer.alert ? undefined : 'notifications')
     else if (answer.alert) await rootModel?.user().pushTokenManager().updateToken()
   }, [rootModel, setPermission])
-  return { notificationPermission: permission, onRequestNotificationPermission: request }
+  return {
+    notificationPermission: permission,
+    onRequestNotificationPermission: request,
+    pushObstacle: permission?.obstacle,
+  }
 }
 
 type Asking = { onRequestNotificationPermission?: () => Promise<void> }

@@ -6,7 +6,7 @@ import { askInSheet } from './page'
 export interface HostOptions {
   os: Os
   urlScheme: string
-  openSettings(): Promise<void>
+  openSettings: Host['openSettings']
   onClose: Host['onClose']
 }
 

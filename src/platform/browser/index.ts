@@ -9,6 +9,7 @@ import type { Platform } from '../types'
 import { buildVariant, urlScheme } from './build'
 import { browserHost } from './host'
 import { browserKuvi } from './kuvi'
+import { explainNotificationSettings } from './notificationPermission'
 import { isPanelVisible, mountOutside } from './outside/mount'
 import { showBanner } from './page'
 import { browserPhotos } from './photos'
@@ -69,7 +70,7 @@ export async function browserPlatform(): Promise<Platform> {
   const host = browserHost({
     os: device.os,
     urlScheme,
-    openSettings: () => outside.openSettings(),
+    openSettings: (part) => (part === 'notifications' ? explainNotificationSettings() : outside.openSettings()),
     onClose: (closer) => tab.onClose(closer),
   })
   return {

@@ -1,5 +1,6 @@
 import type { ServiceNotification } from '../notifications'
 import type { LocalNotifications, NotificationSurface } from '../shared/localNotifications'
+import { notificationPermission } from './notificationPermission'
 import { showBanner } from './page'
 import type { NotificationNews } from './serviceWorker'
 
@@ -41,16 +42,14 @@ export function systemNotifications({ device, service, needsBanner }: Options): 
       lower(id)
     },
     badge: showBadge,
-    ...('Notification' in globalThis
-      ? { ask: async () => (await Notification.requestPermission()) === 'granted' }
-      : {}),
+    permission: notificationPermission,
   }
 }
 
 const registration = async () => (navigator.serviceWorker ? navigator.serviceWorker.getRegistration() : undefined)
 
 async function raise({ id, title, body }: ServiceNotification, device: string): Promise<boolean> {
-  if (!('Notification' in globalThis) || Notification.permission !== 'granted') return false
+  if (!notificationPermission.isGranted()) return false
   const worker = await registration()
   if (!worker?.active) return false
   try {

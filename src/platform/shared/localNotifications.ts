@@ -1,7 +1,13 @@
 import { throwLater } from '~/util/async'
 import { now } from '~/util/clock'
 import { addDays, DAY } from '~/util/date'
-import type { NotificationEvent, Notifications, NotificationTrigger, ServiceNotification } from '../notifications'
+import type {
+  NotificationEvent,
+  Notifications,
+  NotificationTrigger,
+  PushObstacle,
+  ServiceNotification,
+} from '../notifications'
 import type { Outside } from './outside'
 import type { StoredState } from './store'
 
@@ -21,8 +27,12 @@ export interface NotificationSurface {
   show(notification: ServiceNotification): void
   close(id: string): void
   badge(count: number): void
-  /** The system's own question; nothing where it has none. */
-  ask?(): Promise<boolean>
+  /** The system's own, where it has one; elsewhere the settings page of `Outside` stands in. */
+  permission?: {
+    isGranted(): boolean
+    ask(): Promise<void>
+    obstacle(): PushObstacle | undefined
+  }
 }
 
 /** The longest delay that a timer takes; a later one would fire at once. */
@@ -79,21 +89,26 @@ export class LocalNotifications implements Notifications {
     return initial
   }
 
-  async getSettings(): Promise<{ authorised: boolean; androidAlarmEnabled: boolean }> {
+  async getSettings(): ReturnType<Notifications['getSettings']> {
     const { notifications, alarms } = this.outside.state.get().permissions
-    return { authorised: notifications === 'granted', androidAlarmEnabled: alarms !== 'refused' }
+    const { permission } = this.surface
+    return {
+      authorised: permission ? permission.isGranted() : notifications === 'granted',
+      androidAlarmEnabled: alarms !== 'refused',
+      obstacle: permission?.obstacle(),
+    }
   }
 
   async requestPermission(): Promise<{ authorised: boolean }> {
-    if (this.outside.state.get().permissions.notifications === 'ask') {
-      const granted = this.surface.ask ? await this.surface.ask() : true
-      this.outside.permit('notifications', granted ? 'granted' : 'refused')
-    }
+    if (this.surface.permission) await this.surface.permission.ask()
+    else if (this.outside.state.get().permissions.notifications === 'ask')
+      this.outside.permit('notifications', 'granted')
     return { authorised: (await this.getSettings()).authorised }
   }
 
+  /** No page can open a browser's settings; its question is the nearest thing. */
   openNotificationSettings(): Promise<void> {
-    return this.outside.openSettings()
+    return this.surface.permission?.ask() ?? this.outside.openSettings()
   }
 
   openAlarmSettings(): Promise<void> {

@@ -89,8 +89,8 @@ function Tray({ notifications }: { notifications: LocalNotifications }) {
 const whenText = (timestamp: number) =>
   new Date(timestamp).toLocaleString(undefined, { weekday: 'short', hour: 'numeric', minute: '2-digit' })
 
+/** Without that for notifications, which is the browser's own. */
 const PERMISSIONS: readonly [keyof Permissions, string][] = [
-  ['notifications', 'Notifications'],
   ['alarms', 'Exact alarms'],
   ['photos', 'Photos'],
   ['camera', 'Camera'],

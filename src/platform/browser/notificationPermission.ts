@@ -1,0 +1,27 @@
+import { toPushObstacle } from '../shared/pushObstacle'
+import { askInSheet } from './page'
+
+const current = () => ('Notification' in globalThis ? Notification.permission : undefined)
+
+/** The browser's permission, read anew each time: the person may withdraw it without the app hearing of it. */
+export const notificationPermission = {
+  isGranted: () => current() === 'granted',
+  /** Browsers show the question only within a press. */
+  async ask() {
+    if (current() === 'default') await Notification.requestPermission()
+  },
+  obstacle: () =>
+    toPushObstacle({
+      isSecure: isSecureContext,
+      // only these have the property; an iPad calls itself a Mac
+      isAppleTab: 'standalone' in navigator && navigator.standalone === false && navigator.maxTouchPoints > 0,
+      hasPush: 'PushManager' in globalThis,
+      permission: current(),
+    }),
+}
+
+/** In place of the browser's settings, which no page can open. A question that was only closed needs none: it comes again. */
+export async function explainNotificationSettings(): Promise<void> {
+  const obstacle = notificationPermission.obstacle()
+  if (obstacle) await askInSheet({ title: 'Notifications', text: obstacle.advice, buttons: ['OK'] })
+}
