@@ -86,6 +86,12 @@ const css = `
 .ui-page { display: flex; flex-direction: column; box-sizing: border-box; flex: 0 0 100%; min-width: 0; min-height: 0; transition: visibility 0s }
 .ui-page[data-off] { visibility: hidden; transition-delay: .28s }
 
+.ui-strip { position: absolute; inset: 0; overflow: auto hidden; overscroll-behavior-x: contain; overflow-anchor: none; scrollbar-width: none; outline: none; user-select: none; contain: strict; will-change: scroll-position }
+.ui-strip::-webkit-scrollbar { display: none }
+.ui-strip > div { position: relative; height: 100% }
+.ui-strip[data-dragged] { cursor: grabbing }
+[data-keys] .ui-strip:focus-visible { outline: 2px solid var(--ui-tint); outline-offset: -2px }
+
 .ui-refresh { position: relative; display: flex; flex-direction: column; flex: 1 1 auto; min-height: 0; --ui-pull: 0px }
 .ui-refresh-head { position: absolute; left: 0; right: 0; height: 56px; display: flex; align-items: center; justify-content: center; gap: 8px; opacity: 0; transition: opacity .2s }
 .ui-refresh-body { display: flex; flex-direction: column; flex: 1 1 auto; min-height: 0; transform: translateY(var(--ui-pull)); transition: transform .25s ease-out }

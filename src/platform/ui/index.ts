@@ -84,6 +84,7 @@ export {
   type ScrollViewRef,
 } from './list/ScrollView'
 export { SectionListHeader, type SectionListHeaderProps } from './list/SectionListHeader'
+export { Strip, type StripRef } from './list/Strip'
 export {
   BlurView,
   type BlurViewProps,

@@ -75,7 +75,7 @@ export function ScrollView({
 }
 
 /** Browsers tell the end of a scroll, or it is taken as the moment when nothing moved for a while. */
-function watchScrolling(
+export function watchScrolling(
   node: HTMLElement,
   handlers: { current: { onBegin?: ScrollHandler; onEnd?: ScrollHandler } },
 ): () => void {

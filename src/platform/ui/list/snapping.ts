@@ -1,15 +1,19 @@
 /** How far a flick carries on, in milliseconds of its speed. */
-const CARRY_MILLIS = 160
+export const CARRY_MILLIS = 160
+/** The attribute of a view that the mouse holds. */
+export const DRAGGED = 'data-dragged'
 
 /**
  * Lets a scroll view come to rest only at given places. The browser's own snapping isn't used: in a mirrored list, as every inverted one is,
  * it throws a flick back to where it came from.
  */
 export function watchSnapping(node: HTMLElement, horizontal: boolean, places: readonly number[] | number): () => void {
+  // a view that begins at its right edge counts its offsets downwards from 0
+  const sign = node.dir === 'rtl' ? -1 : 1
   let touching = false
   let last = { at: 0, offset: 0 }
   let speed = 0
-  const offset = () => (horizontal ? node.scrollLeft : node.scrollTop)
+  const offset = () => (horizontal ? sign * node.scrollLeft : node.scrollTop)
   const end = () => (horizontal ? node.scrollWidth - node.clientWidth : node.scrollHeight - node.clientHeight)
   const nearest = (to: number) =>
     Math.min(Math.max(0, typeof places === 'number' ? Math.round(to / places) * places : closest(places, to)), end())
@@ -21,7 +25,7 @@ export function watchSnapping(node: HTMLElement, horizontal: boolean, places: re
     requestAnimationFrame(() => {
       node.style[side] = ''
       // the toolkit puts its own `scrollTo` on the element
-      node.scrollBy({ [horizontal ? 'left' : 'top']: to - offset(), behavior: 'smooth' })
+      node.scrollBy({ [horizontal ? 'left' : 'top']: sign * (to - offset()), behavior: 'smooth' })
     })
   }
   const onStart = () => {
@@ -46,10 +50,11 @@ export function watchSnapping(node: HTMLElement, horizontal: boolean, places: re
   const onRest = (event: Event) => {
     if (event.target !== node) return
     const to = nearest(offset())
-    if (!touching && Math.abs(to - offset()) <= 1) return
+    const held = touching || node.hasAttribute(DRAGGED)
+    if (!held && Math.abs(to - offset()) <= 1) return
     // between two places it isn't at rest yet, and nobody is told so
     event.stopImmediatePropagation()
-    if (!touching) glide(to)
+    if (!held) glide(to)
   }
 
   node.addEventListener('touchstart', onStart, { passive: true })
@@ -67,7 +72,7 @@ export function watchSnapping(node: HTMLElement, horizontal: boolean, places: re
 }
 
 /** Places are in rising order, and a calendar has thousands of them. */
-function closest(places: readonly number[], to: number): number {
+export function closest(places: readonly number[], to: number): number {
   let low = 0
   let high = places.length - 1
   while (low < high) {
