@@ -73,6 +73,7 @@ function devProxy() {
     '^/(identitytoolkit|securetoken)',
     '^/\\.ws',
     '^/push',
+    '^/dynamicPage',
     '^/auth/action',
     '^/v0/b/',
     '^/[^/]+/[^/]+/app(Dev)?$',

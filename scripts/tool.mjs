@@ -43,7 +43,7 @@ export function install() {
 }
 
 /** Builds the app unless nothing that it is made of has changed since. */
-export const buildApp = () => build('dist', 'production')
+export const buildApp = (folder = 'dist') => build(folder, 'production')
 
 /** Builds the parts of the app that tests open by themselves, in a form that complains about mistakes. */
 export const buildTestPages = () =>
@@ -62,6 +62,7 @@ function build(folder, mode, ...options) {
     'vite.config.ts',
     'package.json',
     'package-lock.json',
+    ...readdirSync(root).filter((name) => name.startsWith('.env')),
   ])
   if (existsSync(mark) && readFileSync(mark, 'utf8') === madeOf) return outDir
   const fresh = join(root, 'node_modules', '.cache', `build-${process.pid}`)
@@ -99,9 +100,11 @@ function build(folder, mode, ...options) {
   return outDir
 }
 
-/** Changes when any of these files does, tests aside. */
+/** Changes when a setting of the build does, or any of these files, tests aside. */
 function fingerprint(paths) {
   const hash = createHash('sha256')
+  for (const name of Object.keys(process.env).sort())
+    if (name.startsWith('VITE_') || name === 'BUILD_VARIANT') hash.update(`${name}=${process.env[name]}\n`)
   const add = (path) => {
     const { mtimeMs, size } = statSync(join(root, path))
     hash.update(`${path} ${mtimeMs} ${size}\n`)

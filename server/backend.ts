@@ -1,3 +1,4 @@
+import { guard } from './guard'
 import { type Logger, nullLogger } from './log'
 import { Records } from './store/records'
 import { Sql } from './store/sql'
@@ -35,7 +36,7 @@ export class Backend {
 
   /** Hears of every change of the tree, once it is on the disk. */
   watch(watcher: (changes: Change[]) => void): void {
-    this.watchers.push(watcher)
+    this.watchers.push(guard(this.log, 'watcher', watcher))
   }
 
   /**
@@ -63,9 +64,9 @@ export class Backend {
     return result
   }
 
-  /** Runs the step once the atomic work around it is committed, and never if that fails. */
+  /** Runs the step once the atomic work around it is committed, and never if that fails. Its own failure undoes and skips nothing. */
   after(step: () => void): void {
-    if (this.running) this.afterCommit.push(step)
+    if (this.running) this.afterCommit.push(guard(this.log, 'step after a commit', step))
     else step()
   }
 

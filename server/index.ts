@@ -13,6 +13,7 @@ import type { Family } from './family/context'
 import { deleteUser } from './family/members'
 import { Signals } from './family/signals'
 import { Streams } from './family/streams'
+import { guard } from './guard'
 import { appRoute } from './http/app'
 import { BodyTooLarge, json, type Reply, type Request, type Route, send } from './http/respond'
 import { type Logger, messageOf, nullLogger } from './log'
@@ -57,7 +58,7 @@ export async function startServer({
   const rules = createRules(backend.tree)
   const push = new Push(backend, accounts)
   const streams = new Streams(backend)
-  const signals = new Signals((familyKey, data) => push.sendToFamily(familyKey, data))
+  const signals = new Signals(guard(log, 'push message', (familyKey, data) => push.sendToFamily(familyKey, data)))
   const photos = new Photos(join(dataDir, 'photo'))
   let url = ''
   const mailer = createMailer({
@@ -104,12 +105,16 @@ export async function startServer({
   })
   server.on('upgrade', (request, socket, head) => {
     socket.on('error', () => socket.destroy())
-    const { pathname, searchParams } = addressOf(request)
-    if (pathname === '/.ws') realtime.upgrade(request, socket, head)
-    else if (pathname === '/push') push.upgrade(request, socket, head, searchParams.get('token') ?? '')
-    else socket.end('HTTP/1.1 404 Not Found\r\n\r\n')
+    const upgrade = () => {
+      const { pathname, searchParams } = addressOf(request)
+      if (pathname === '/.ws') realtime.upgrade(request, socket, head)
+      else if (pathname === '/push') push.upgrade(request, socket, head, searchParams.get('token') ?? '')
+      else socket.end('HTTP/1.1 404 Not Found\r\n\r\n', () => socket.destroy())
+    }
+    guard(log, 'upgrade', upgrade, () => socket.destroy())()
   })
   await new Promise<void>((done, fail) => server.once('error', fail).listen(port, done))
+  server.on('error', (error) => log('connection not accepted', { message: error.message }))
   const { port: actualPort } = server.address() as AddressInfo
   url = `http://localhost:${actualPort}`
   return {

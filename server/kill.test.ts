@@ -1,32 +1,23 @@
-import { type ChildProcess, spawn } from 'node:child_process'
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, expect, test } from 'vitest'
 import { Device } from './testing/device'
 import { connectPhone, createFamily, type Phone, until } from './testing/kit'
+import { type ServerProcess, startServerProcess } from './testing/serverProcess'
 
 const dataDir = mkdtempSync(join(tmpdir(), 'kuvi-kill-'))
-let server: ChildProcess | undefined
+let server: ServerProcess | undefined
 const phones: Phone[] = []
 afterAll(async () => {
   for (const phone of phones) await phone.stop()
-  server?.kill('SIGKILL')
+  await server?.stop()
   rmSync(dataDir, { recursive: true, force: true })
 })
 
-/** Starts the server in a process of its own and gives its port. */
 async function start(port: number): Promise<number> {
-  const child = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
-    env: { ...process.env, PORT: String(port), DATA_DIR: dataDir },
-    stdio: ['ignore', 'pipe', 'inherit'],
-  })
-  server = child
-  let output = ''
-  child.stdout.on('data', (data: Buffer) => {
-    output += data.toString()
-  })
-  return Number(await until(() => /http:\/\/localhost:(\d+)/.exec(output)?.[1], 20_000))
+  server = await startServerProcess({ PORT: String(port), DATA_DIR: dataDir })
+  return server.port
 }
 
 test('no confirmed save is lost or doubled when the server is killed under writes', { timeout: 90_000 }, async () => {
@@ -48,8 +39,7 @@ test('no confirmed save is lost or doubled when the server is killed under write
     try {
       const before = writer.confirmed.length
       await until(() => writer.confirmed.length > before + 40, 20_000)
-      server?.kill('SIGKILL')
-      await until(() => server?.signalCode)
+      await server?.stop()
     } finally {
       clearInterval(timer)
     }

@@ -1,5 +1,6 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
+import { guard, guardProcess } from './guard'
 import { startServer } from './index'
 import { consoleLogger, messageOf } from './log'
 import { readSettings, SettingError } from './settings'
@@ -12,8 +13,14 @@ try {
   if (process.env.APP_DIR && !existsSync(join(settings.appDir, 'index.html')))
     throw new SettingError(`APP_DIR must name the folder of the built app, but "${settings.appDir}" has no index.html.`)
   const server = await startServer({ ...settings, log: consoleLogger })
+  guardProcess(consoleLogger)
   console.log(`Kuvi Baby is at ${server.url}`)
-  const stop = () => void server.close().then(() => process.exit(0))
+  const stop = guard(
+    consoleLogger,
+    'stopping',
+    () => server.close().then(() => process.exit(0)),
+    () => process.exit(1),
+  )
   process.once('SIGINT', stop)
   process.once('SIGTERM', stop)
 } catch (error) {

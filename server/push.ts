@@ -1,13 +1,15 @@
 import { randomBytes } from 'node:crypto'
 import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
-import { type WebSocket, WebSocketServer } from 'ws'
+import type { WebSocket } from 'ws'
 import { isValidKey } from '../src/util/dbKey'
 import { isObject } from '../src/util/value'
 import type { Accounts } from './account/accounts'
 import type { Backend } from './backend'
 import { isMember } from './family/isMember'
+import { guard } from './guard'
 import { bearer, json, type Route } from './http/respond'
+import { Sockets } from './http/sockets'
 import { messageOf } from './log'
 
 const KEPT_MESSAGES = 100
@@ -16,7 +18,7 @@ const PING_MS = 30_000
 
 /** Data messages to devices, by topic: at once to those connected, at the next connection to the others. */
 export class Push {
-  private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: 10_000 })
+  private readonly sockets: Sockets
   private readonly connected = new Map<string, WebSocket>()
   private readonly pinger: NodeJS.Timeout
 
@@ -32,7 +34,11 @@ export class Push {
     sql.exec(
       'create table if not exists pushMessage (id integer primary key autoincrement, token text not null, family text not null, data text not null, sentDt integer not null, unique (token, data))',
     )
-    this.pinger = setInterval(() => this.ping(), PING_MS)
+    this.sockets = new Sockets(backend.log, 10_000)
+    this.pinger = setInterval(
+      guard(backend.log, 'ping', () => this.ping()),
+      PING_MS,
+    )
     this.pinger.unref()
   }
 
@@ -113,7 +119,7 @@ export class Push {
   }
 
   upgrade(request: IncomingMessage, socket: Duplex, head: Buffer, token: string): void {
-    this.sockets.handleUpgrade(request, socket, head, (webSocket) => {
+    this.sockets.accept(request, socket, head, (webSocket) => {
       if (this.isKnown(token)) this.connect(webSocket, token)
       else webSocket.close(4404, 'unknown registration token')
     })
@@ -121,14 +127,12 @@ export class Push {
 
   close(): void {
     clearInterval(this.pinger)
-    for (const socket of this.connected.values()) socket.terminate()
     this.sockets.close()
   }
 
   private connect(socket: WebSocket, token: string): void {
     this.connected.get(token)?.close(4409, 'connected again')
     this.connected.set(token, socket)
-    socket.on('error', () => socket.terminate())
     socket.on('close', () => {
       if (this.connected.get(token) === socket) this.connected.delete(token)
     })

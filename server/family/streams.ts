@@ -1,7 +1,7 @@
 import { pushKey } from '../../src/util/dbKey'
 import { dict } from '../../src/util/value'
 import type { Backend } from '../backend'
-import { messageOf } from '../log'
+import { guard } from '../guard'
 import type { Value } from '../store/json'
 import type { RecordChange } from './consume'
 
@@ -61,12 +61,8 @@ export class Streams {
     const { batch } = outgoing
     outgoing.batch = dict()
     outgoing.timer = setTimeout(() => this.flush(familyKey), BATCH_MS)
-    try {
-      this.deliver(familyKey, batch)
-    } catch (error) {
-      // the records are safe; devices get them with their next sync
-      this.backend.log('batch not sent', { familyKey, message: messageOf(error) })
-    }
+    // if it fails the records are safe all the same; devices get them with their next sync
+    guard(this.backend.log, 'batch', () => this.deliver(familyKey, batch))()
   }
 
   private deliver(familyKey: string, batch: Record<string, Value>): void {

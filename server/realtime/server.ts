@@ -1,8 +1,10 @@
 import { randomBytes } from 'node:crypto'
 import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
-import { type WebSocket, WebSocketServer } from 'ws'
+import type { WebSocket } from 'ws'
 import { isObject } from '../../src/util/value'
+import { guard } from '../guard'
+import { Sockets } from '../http/sockets'
 import { messageOf } from '../log'
 import { FrameReader, MAX_MESSAGE } from './frames'
 import { Session, type World } from './session'
@@ -21,28 +23,28 @@ interface Client {
 
 /** The tree database over WebSocket. */
 export class RealtimeServer {
-  private readonly sockets = new WebSocketServer({ noServer: true, maxPayload: MAX_MESSAGE, perMessageDeflate: false })
+  private readonly sockets: Sockets
   private readonly clients = new Set<Client>()
   private readonly sweeper: NodeJS.Timeout
 
   constructor(private readonly world: World) {
-    world.backend.watch((changes) => {
-      world.listeners.tell(changes)
-      this.recheckAccess(changes.map(([path]) => path))
-    })
+    const { backend } = world
+    this.sockets = new Sockets(backend.log, MAX_MESSAGE)
+    backend.watch((changes) => world.listeners.tell(changes))
+    backend.watch((changes) => this.recheckAccess(changes.map(([path]) => path)))
     this.sweeper = setInterval(() => this.sweep(), SWEEP_MS)
     this.sweeper.unref()
   }
 
   upgrade(request: IncomingMessage, socket: Duplex, head: Buffer): void {
-    this.sockets.handleUpgrade(request, socket, head, (webSocket) =>
+    this.sockets.accept(request, socket, head, (webSocket) =>
       this.connect(webSocket, request.headers.host ?? 'localhost'),
     )
   }
 
   /** Ends the sessions of an account that is deleted or blocked. */
   signOut(uid: string): void {
-    for (const { session } of this.clients) if (session.user?.uid === uid) session.revoke('invalid_token')
+    this.forEach('signing out', ({ session }) => session.user?.uid === uid && session.revoke('invalid_token'))
   }
 
   get connections(): number {
@@ -51,11 +53,8 @@ export class RealtimeServer {
 
   close(): void {
     clearInterval(this.sweeper)
-    for (const client of this.clients) {
-      client.socket.terminate()
-      this.disconnect(client)
-    }
     this.sockets.close()
+    this.forEach('disconnect', (client) => this.disconnect(client))
   }
 
   private connect(socket: WebSocket, host: string): void {
@@ -86,8 +85,10 @@ export class RealtimeServer {
         socket.close(1007)
       }
     })
-    socket.on('error', () => socket.terminate())
-    socket.on('close', () => this.disconnect(client))
+    socket.on(
+      'close',
+      guard(backend.log, 'disconnect', () => this.disconnect(client)),
+    )
     send({ t: 'c', d: { t: 'h', d: { ts: backend.now(), v: '5', h: host, s: randomBytes(16).toString('hex') } } })
   }
 
@@ -95,12 +96,17 @@ export class RealtimeServer {
     if (this.clients.delete(client)) client.session.close()
   }
 
+  /** A client for whom it fails loses its connection, since it might keep a right that has ended; the others have their turn. */
+  private forEach(what: string, work: (client: Client) => void): void {
+    for (const client of this.clients)
+      guard(this.world.backend.log, what, work, () => client.socket.terminate())(client)
+  }
+
   private sweep(): void {
-    const now = this.world.backend.now()
-    for (const client of this.clients) {
+    this.forEach('sweep', (client) => {
       if (performance.now() - client.heardDt > SILENCE_MS) client.socket.terminate()
-      else if (client.session.expiresDt < now) client.session.revoke('expired_token')
-    }
+      else if (client.session.expiresDt < this.world.backend.now()) client.session.revoke('expired_token')
+    })
   }
 
   /** Somebody joined or left a family, was invited or was blocked: those who may no longer listen stop hearing at once. */
@@ -117,7 +123,8 @@ export class RealtimeServer {
     if (!keys.size) return
     const concerns = (path: string) => path.split('/').some((key) => keys.has(key))
     // who left a family may no longer see its people either, wherever those are
-    for (const { session } of this.clients)
-      session.recheck(session.user && keys.has(session.user.uid) ? () => true : concerns)
+    this.forEach('check of rights', ({ session }) =>
+      session.recheck(session.user && keys.has(session.user.uid) ? () => true : concerns),
+    )
   }
 }

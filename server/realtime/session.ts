@@ -1,5 +1,6 @@
 import { isObject } from '../../src/util/value'
 import type { Backend, User } from '../backend'
+import { guard } from '../guard'
 import { messageOf } from '../log'
 import { Denied, type Rules } from '../rules'
 import { hashOf, InvalidValue, isBranch, type MaybeValue, parsePath, toValue } from '../store/json'
@@ -51,7 +52,7 @@ export class Session {
     if (!answer) return
     const reply = { r: message.r, b: answer }
     const durable = message.a === 'p' || message.a === 'm' ? this.world.backend.durable() : null
-    if (durable) durable.then(() => this.push(reply), this.drop)
+    if (durable) durable.then(() => this.push(reply)).catch(this.drop)
     else this.push(reply)
   }
 
@@ -191,7 +192,8 @@ export class Session {
       query,
       rawQuery: body.q,
       tag: query ? body.t : undefined,
-      changed: (changes) => this.tell(listen, changes),
+      // a client that missed a change starts over
+      changed: guard(this.world.backend.log, 'listener', (changes) => this.tell(listen, changes), this.drop),
     }
     this.listens.set(listenId(path, query && body.q), listen)
     this.world.listeners.add(listen)

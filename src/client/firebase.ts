@@ -8,6 +8,9 @@ export const firebase: Firebase = {
   get database() {
     return platform.firebase.database
   },
+  get pagesUrl() {
+    return platform.firebase.pagesUrl
+  },
   get messaging() {
     return platform.firebase.messaging
   },

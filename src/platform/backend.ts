@@ -4,6 +4,8 @@ export interface Firebase {
   readonly database: Database
   /** Rejects with `code` (without prefix, e.g. "unavailable"), `message` and `details`. */
   callable(name: string): (payload: unknown) => Promise<{ data: unknown }>
+  /** The endpoint of the content pages. */
+  readonly pagesUrl: string
   readonly messaging: Messaging
   readonly installations: { getId(): Promise<string> }
   readonly storage: FileStorage

@@ -6,7 +6,7 @@ import { createPrefs } from '../shared/prefs'
 import { createSinks } from '../shared/sinks'
 import { StoredState } from '../shared/store'
 import type { Platform } from '../types'
-import { buildVariant, urlScheme } from './build'
+import { backEnd, buildVariant, urlScheme } from './build'
 import { browserHost } from './host'
 import { browserKuvi } from './kuvi'
 import { explainNotificationSettings } from './notificationPermission'
@@ -32,7 +32,7 @@ export async function browserPlatform(): Promise<Platform> {
   const store = browserStore(device.prefix)
   const sinks = createSinks()
   const firebase = createFirebase({
-    url: location.origin,
+    ...backEnd(),
     store,
     onLostWrite: (error, path) => sinks.crash.recordError(error, `lost write to ${path}`),
   })

@@ -1,4 +1,5 @@
 import type { Firebase, ServiceError } from '../backend'
+import { type Addresses, toAddresses, toSocketAddress } from './addresses'
 import { createAuth } from './auth'
 import { createCallable } from './callable'
 import type { SocketClass } from './connection'
@@ -26,26 +27,24 @@ export interface FirebaseOptions {
   onLostWrite?: (error: ServiceError, path: string) => void
 }
 
-export interface Addresses {
-  /** Ends in "accounts:". */
-  accounts: string
-  tokens: string
-  /** A WebSocket address. */
-  tree: string
-  /** The function's name follows. */
-  functions: string
-  /** The bucket's objects. */
-  files: string
-  push: string
-}
-
 /** The back end for the app, in the browser and in Node. */
 export function createFirebase(options: FirebaseOptions): Firebase & { close(): Promise<void> } {
   const { store, WebSocket = globalThis.WebSocket, isForeground = isPageVisible } = options
-  const at = { ...ownServer(options.url.replace(/\/$/, '')), ...options.addresses }
+  const at = toAddresses(options.url, options.addresses)
   const disk = new Disk(store)
-  const auth = createAuth({ accounts: at.accounts, tokens: at.tokens, apiKey: options.apiKey ?? 'own', disk })
-  const tree = new TreeClient({ url: at.tree, WebSocket, auth, disk, onLost: options.onLostWrite ?? (() => undefined) })
+  const auth = createAuth({
+    accounts: `${at.accounts}/v1/accounts:`,
+    tokens: `${at.tokens}/v1/token`,
+    apiKey: options.apiKey || 'own',
+    disk,
+  })
+  const tree = new TreeClient({
+    url: toSocketAddress(at.database),
+    WebSocket,
+    auth,
+    disk,
+    onLost: options.onLostWrite ?? (() => undefined),
+  })
   const messaging = createMessaging({ push: at.push, WebSocket, auth, disk, isForeground })
   const stopWatching = watchPage(
     () => {
@@ -59,10 +58,11 @@ export function createFirebase(options: FirebaseOptions): Firebase & { close(): 
   return {
     auth,
     database: createDatabase(tree),
-    callable: createCallable(at.functions, auth),
+    callable: createCallable(`${at.functions}/`, auth),
+    pagesUrl: at.pages,
     messaging,
     installations: { getId: () => (installation ??= installationId(disk)) },
-    storage: createFiles(at.files, auth),
+    storage: createFiles(`${at.files}/o`, auth),
     async close() {
       stopWatching()
       tree.close()
@@ -71,15 +71,6 @@ export function createFirebase(options: FirebaseOptions): Firebase & { close(): 
     },
   }
 }
-
-const ownServer = (url: string): Addresses => ({
-  accounts: `${url}/identitytoolkit.googleapis.com/v1/accounts:`,
-  tokens: `${url}/securetoken.googleapis.com/v1/token`,
-  tree: `${url.replace(/^http/, 'ws')}/.ws?v=5`,
-  functions: `${url}/kuvi/own/`,
-  files: `${url}/v0/b/kuvi/o`,
-  push: `${url}/push`,
-})
 
 async function installationId(disk: Disk): Promise<string> {
   const [entry] = await disk.entries('installation')

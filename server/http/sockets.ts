@@ -1,0 +1,34 @@
+import type { IncomingMessage } from 'node:http'
+import type { Duplex } from 'node:stream'
+import { type WebSocket, WebSocketServer } from 'ws'
+import { guard } from '../guard'
+import type { Logger } from '../log'
+
+/** The one way in for WebSockets: whatever goes wrong with one of them ends that one alone. */
+export class Sockets {
+  private readonly server: WebSocketServer
+
+  constructor(
+    private readonly log: Logger,
+    maxPayload: number,
+  ) {
+    this.server = new WebSocketServer({ noServer: true, maxPayload, perMessageDeflate: false, autoPong: false })
+  }
+
+  accept(request: IncomingMessage, socket: Duplex, head: Buffer, connect: (socket: WebSocket) => void): void {
+    this.server.handleUpgrade(request, socket, head, (webSocket) => {
+      const end = () => webSocket.terminate()
+      // before all else: a socket that is being refused still reads, and a malformed frame is an error
+      webSocket.on('error', end)
+      // answers would pile up for who pings and never reads
+      webSocket.on('ping', (data) => webSocket.bufferedAmount === 0 && webSocket.pong(data))
+      guard(this.log, 'connection', connect, end)(webSocket)
+    })
+  }
+
+  /** Also ends those that were refused and never said goodbye, for which a stopping server would wait. */
+  close(): void {
+    for (const socket of this.server.clients) socket.terminate()
+    this.server.close()
+  }
+}
