@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { watchBackKey } from './backHandler'
 import { addStyles } from './css'
+import { watchDoubleTaps } from './doubleTap'
 import { BarHost } from './InputAccessoryView'
 import { watchInteractions } from './interactions'
 import { overlayStore } from './overlay'
@@ -17,7 +18,7 @@ export function UiHost() {
   useState(addStyles)
 
   useEffect(() => {
-    const removers = [watchBackKey(), watchViewport(), watchInteractions()]
+    const removers = [watchDoubleTaps(), watchBackKey(), watchViewport(), watchInteractions()]
     return () => {
       for (const remove of removers) remove()
     }

@@ -13,10 +13,8 @@ export interface DialogProps {
 export function Dialog({ kind, title, message, onDismiss, children }: DialogProps) {
   const panel = useRef<HTMLDivElement>(null)
   const id = useId()
-  const openedAt = useRef(0)
 
   useEffect(() => {
-    openedAt.current = performance.now()
     const before = document.activeElement
     const first = panel.current?.querySelector<HTMLElement>('[data-autofocus]') ?? panel.current
     first?.focus({ preventScroll: true })
@@ -31,12 +29,7 @@ export function Dialog({ kind, title, message, onDismiss, children }: DialogProp
     <div className={`ui-overlay ui-overlay-${kind}`}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: Escape does the same by keyboard */}
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: as above */}
-      <div
-        className="ui-scrim"
-        data-testid="dialogScrim"
-        // the second tap of a double tap would close what the first one opened
-        onClick={() => performance.now() - openedAt.current > 300 && onDismiss()}
-      />
+      <div className="ui-scrim" data-testid="dialogScrim" onClick={onDismiss} />
       {/* biome-ignore lint/a11y/useAriaPropsSupportedByRole: both roles are dialogs */}
       {/* biome-ignore lint/a11y/noStaticElementInteractions: as above */}
       <div

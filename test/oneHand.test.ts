@@ -1,0 +1,93 @@
+/** What a tired thumb does, and what happens when the network is away. */
+import type { Locator } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openApp, type Phone } from './browser'
+import { seedFamily } from './seed'
+
+let app: Awaited<ReturnType<typeof openApp>>
+let phone: Phone
+beforeAll(async () => {
+  app = await openApp()
+  const { email } = await seedFamily({ url: app.server.url, email: 'anna@home.test', days: 1 })
+  phone = await app.newPhone()
+  await phone.logIn(email)
+  await phone.see('Last feeding', 'Last change')
+})
+afterAll(() => app?.close())
+
+const addDiaper = () => phone.page.getByTestId('section_DIAPER').getByTestId('add')
+const editor = () => phone.page.getByRole('dialog', { name: 'Diaper' })
+
+/** Two taps on one spot, `millis` apart by the touch screen's clock however slow the machine is; `between` sees the first one's work. */
+async function doubleTap({ page }: Phone, control: Locator, millis: number, between: () => Promise<unknown>) {
+  await control.hover()
+  const box = await control.boundingBox()
+  const touchPoints = box ? [{ x: box.x + box.width / 2, y: box.y + box.height / 2 }] : []
+  const screen = await page.context().newCDPSession(page)
+  const tap = async (atMillis: number) => {
+    const timestamp = atMillis / 1000
+    await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp })
+    await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp: timestamp + 0.02 })
+  }
+  const beginMillis = Date.now()
+  await tap(beginMillis)
+  await between()
+  await tap(beginMillis + millis)
+}
+
+test.each([
+  { millis: 300, isRash: false },
+  { millis: 600, isRash: true },
+])('a second tap $millis ms after the one that opened an editor: pressed is $isRash', async ({ isRash, millis }) => {
+  const rash = editor().getByRole('switch', { name: 'Diaper Rash' })
+  await addDiaper().click()
+  await rash.hover()
+  const { y = 0 } = (await rash.boundingBox()) ?? {}
+  await phone.page.keyboard.press('Escape')
+  await editor().waitFor({ state: 'detached' })
+  // the button where the switch will be
+  await addDiaper().evaluate((button, top) => {
+    let list = button.parentElement
+    while (list && getComputedStyle(list).overflowY !== 'auto') list = list.parentElement
+    list?.scrollBy(0, button.getBoundingClientRect().top - top)
+  }, y)
+
+  await doubleTap(phone, addDiaper(), millis, () => rash.hover())
+  await editor().getByRole('checkbox', { name: 'wet' }).click()
+  expect(await rash.isChecked()).toBe(isRash)
+  await editor().getByRole('button', { name: 'Save' }).click()
+  await editor().waitFor({ state: 'detached' })
+})
+
+test('a double tap on a control that stays counts twice', async () => {
+  await addDiaper().click()
+  const wet = editor().getByRole('checkbox', { name: 'wet' })
+  await doubleTap(phone, wet, 150, () => expect.poll(() => wet.isChecked()).toBe(true))
+  await expect.poll(() => wet.isChecked()).toBe(false)
+  await wet.click()
+  await editor().getByRole('button', { name: 'Save' }).click()
+  await editor().waitFor({ state: 'detached' })
+})
+
+test('a double tap answers one question of the first run, not two', async () => {
+  const ben = await app.newPhone()
+  await ben.press('next')
+  await ben.press('register')
+  await ben.type('name', 'Ben')
+  await ben.type('email', 'ben@home.test')
+  await ben.type('password', 'green-apple-7')
+  await ben.press('register')
+  await ben.pickDate('birthDate_0', new Date())
+  await ben.press('next')
+  await ben.see('What baby activities do you want to track?')
+  await ben.press('next')
+  await ben.see('Do you want to track postpartum health for yourself?')
+  await doubleTap(ben, ben.at('skip'), 200, async () => {
+    await ben.see('Enable Notifications')
+    await ben.at('skip').hover()
+  })
+  // an answer would have had the time to show
+  await ben.page.waitForTimeout(1000)
+  expect(await ben.page.getByText('Do you want to invite a caregiver').count()).toBe(0)
+  await ben.page.context().close()
+})
