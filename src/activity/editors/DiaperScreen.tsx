@@ -1,29 +1,30 @@
 import { useState } from 'react'
 import { CheckboxEditor, DatetimeEditor, Expand } from '~/component'
 import { NoteEditor } from '~/kit/detail'
-import { type EditorForm, type EditorProps, EditorSheet, EditorSupport, withEditorScreen } from '~/kit/editor'
+import {
+  blankForm,
+  type EditorForm,
+  type EditorProps,
+  EditorSheet,
+  EditorSupport,
+  withEditorScreen,
+} from '~/kit/editor'
 import { Rows } from '~/kit/sheet'
 import { ToggleGroup, ToggleImageGroup, toggleInSet } from '~/kit/toggle'
 import { TrackType } from '~/track'
 import { useUi } from '~/ui/uiConfig'
-import { now, timeZone } from '~/util/clock'
-import { beginOfSecond } from '~/util/date'
 
 class DiaperSupport extends EditorSupport {
   override createEmptyForm(): EditorForm {
-    return {
-      beginDt: beginOfSecond(now()),
+    return blankForm({
       diaperTypeDry: false,
       diaperTypePee: false,
       diaperTypePoop: false,
       diaperTypeRash: false,
-      note: null,
-      photo: null,
       poopBlowout: null,
       poopColorKeyz: null,
       poopTextureKeyz: null,
-      tz: timeZone(),
-    }
+    })
   }
 }
 

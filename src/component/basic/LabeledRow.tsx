@@ -8,6 +8,8 @@ import { SecretBody, SecretTitle } from './withTagSecret'
 export interface LabeledRowProps extends LabelProps {
   labelColor?: string
   labelStyle?: Style
+  /** 1 unless told otherwise; null for no limit. */
+  labelNumberOfLines?: number | null
   infoStyle?: Style
   /** 1 unless told otherwise; null for no limit. */
   infoNumberOfLines?: number | null
@@ -31,6 +33,7 @@ export function LabeledRow({
   label,
   labelColor,
   labelStyle,
+  labelNumberOfLines = 1,
   info,
   infoStyle,
   infoNumberOfLines = 1,
@@ -62,7 +65,11 @@ export function LabeledRow({
       {icon ? <View style={{ marginRight: 8 }}>{icon}</View> : null}
       <View style={middle}>
         <View style={[labelSide, halfAndHalf && half]}>
-          <SecretTitle numberOfLines={1} style={[{ color }, labelStyle]} tagSecret={tagSecret}>
+          <SecretTitle
+            numberOfLines={labelNumberOfLines ?? undefined}
+            style={[{ color }, labelStyle]}
+            tagSecret={tagSecret}
+          >
             {label}
           </SecretTitle>
           {line !== undefined && line !== null && line !== '' && line !== false && (

@@ -1,4 +1,4 @@
-import type { Track, TrackForm } from '~/commons/types'
+import type { Track, TrackForm, TrackTypeKey } from '~/commons/types'
 import type { SubmitKind } from '~/component'
 import type { ChildModel } from '~/model/familyModel/childModel/ChildModel'
 import type { FamilyModel } from '~/model/familyModel/FamilyModel'
@@ -13,6 +13,7 @@ type Errors = FormErrorMap | null | undefined
 
 /** The editor that a hook is called for. */
 export interface OpenEditor<Form> {
+  readonly trackTypeKey: TrackTypeKey
   readonly um: UserModel
   readonly fm: FamilyModel
   readonly cm: ChildModel

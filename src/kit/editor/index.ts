@@ -1,11 +1,14 @@
 /** The frame of every editor of records. `DiaperScreen` shows how one is made. */
 
+export { blankDayForm, blankForm } from './blankForm'
 export { EditorPhoto } from './EditorFooter'
 export { EditorSheet } from './EditorSheet'
-export { EditorSupport, type PartialSave } from './EditorSupport'
+export { EditorSupport, type OpenEditor, type PartialSave } from './EditorSupport'
+export { loadNeighbours } from './loadNeighbours'
 export { keepRunningSession } from './runningSession'
 export { createTrackFormSupportClass, TrackFormSupport } from './TrackFormSupport'
 export {
+  type AnyEditor,
   type EditorExtra,
   type EditorForm,
   type EditorProps,

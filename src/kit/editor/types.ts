@@ -61,4 +61,4 @@ export interface EditorProps<Form extends EditorForm = EditorForm, Extra extends
 }
 
 /** What the parts that all editors share take from one, whatever its form holds besides. */
-export type AnyEditor = Omit<EditorProps, 'extraData' | 'field' | 'onChangeForm'>
+export type AnyEditor = Omit<EditorProps, 'extraData' | 'field'>

@@ -15,6 +15,16 @@ export function Rows({ children, hidden }: RowsProps) {
   return <View style={setDisplay(!hidden)}>{withLines(children)}</View>
 }
 
+/** Rows that a component of their own draws, and that count as one among `Rows`: the lines are only between them. */
+export function RowGroup({ children }: Pick<RowsProps, 'children'>) {
+  return Children.toArray(children).map((row, index) => (
+    <Fragment key={isValidElement(row) ? row.key : index}>
+      {index > 0 && <Sep />}
+      {row}
+    </Fragment>
+  ))
+}
+
 const withLines = (rows: ReactNode): ReactNode =>
   Children.map(rows, (row) => {
     if (!isValidElement<RowsProps>(row)) return null

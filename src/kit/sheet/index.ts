@@ -1,7 +1,7 @@
 export { showConfirmDeleteDialog } from './askToConfirm'
 export { DeleteRowButton, InsetButton } from './buttons'
 export { KeyboardScreen } from './KeyboardScreen'
-export { Rows } from './Rows'
+export { RowGroup, Rows } from './Rows'
 export { ScreenEditor } from './ScreenEditor'
 export { type ScreenPageProps, type ScreenPagerProps, ScreenSheet, type ScreenSheetProps } from './ScreenSheet'
 export { Sheet, type SheetProps } from './Sheet'

@@ -92,15 +92,18 @@ export interface ToggleImageGroupProps {
   itemStyle?: Style
   /** For all items; each has its own size without it. */
   large?: boolean
+  /** The group is a row of a form, on the ground of the other rows. */
+  row?: boolean
   style?: Style
 }
 
 /** Rows of such circles. */
-export function ToggleImageGroup({ data, error, itemStyle, large, style, ...props }: ToggleImageGroupProps) {
+export function ToggleImageGroup({ data, error, itemStyle, large, row, style, ...props }: ToggleImageGroupProps) {
+  const { color } = useUi()
   // rows of like length: six are three and three, not five and a lonely one
   const width = `${100 / Math.ceil(data.length / Math.ceil(data.length / 5))}%` as const
   return (
-    <View {...props} style={[row, style]}>
+    <View {...props} style={[tiles, row && { backgroundColor: color.whiteSurface, paddingVertical: 16 }, style]}>
       {data.map((item, index) => {
         const Toggle = item.imageProps ? ToggleMultiImageButton : ToggleImageButton
         return (
@@ -123,7 +126,7 @@ const tile = { alignItems: 'center', touchColor: 'transparent' } as const
 const circle = { alignItems: 'center', borderWidth: 1, justifyContent: 'center' } as const
 const icon = { height: 40, width: 40 } as const
 const largeIcon = { height: 52, width: 52 } as const
-const row = {
+const tiles = {
   flexDirection: 'row',
   flexWrap: 'wrap',
   justifyContent: 'space-around',

@@ -34,6 +34,10 @@ export interface AmountEditorProps extends Omit<QuantityEditorProps, Taken> {
   unitConfigName?: string
   /** With a button that empties the field. */
   clearable?: boolean
+  /** Pounds are typed as one number, without a field for the ounces. */
+  singleField?: boolean
+  /** The amount was typed; what is merged here belongs to the same change. */
+  onType?: () => void
 }
 
 /** An amount with its unit, which is chosen above the keyboard. `<AmountEditor editor={editor} name="weight" … />` */
@@ -42,7 +46,9 @@ export function AmountEditor({
   defaultUnitKey,
   editor,
   name,
+  onType,
   sameUnit = [],
+  singleField,
   unitConfigName = name,
   unitType,
   ...row
@@ -58,6 +64,8 @@ export function AmountEditor({
     if (unitKey === null) return
     merge(Object.fromEntries([name, ...sameUnit].map((each) => [unitNameOf(each), unitKey])))
     onChange_localActivityConfig?.({ [unitConfigKey(trackTypeKey, unitConfigName)]: unitKey })
+    // kilograms have no ounces: typing goes on in the field that remains
+    if (editing[ounces]) onEditing(name)(true)
   }
   const clear = () => {
     merge({ [name]: null })
@@ -71,8 +79,11 @@ export function AmountEditor({
     editing: editing[name] === true,
     error: errors[name],
     inputAccessoryViewID: barID,
-    // in one change: an amount never stands in the form without the unit on screen
-    onChange: (value: Decimal | null) => merge({ [name]: value, [unitNameOf(name)]: unit.key }),
+    onChange(value: Decimal | null) {
+      // in one change: an amount never stands in the form without the unit on screen
+      merge({ [name]: value, [unitNameOf(name)]: unit.key })
+      onType?.()
+    },
     onEditing: onEditing(name),
     unit,
     value: form[name],
@@ -80,7 +91,7 @@ export function AmountEditor({
   const Editor = kind === 'length' ? LengthEditor : VolumeEditor
   return (
     <>
-      {kind === 'mass' ? (
+      {kind === 'mass' && !singleField ? (
         <MassEditor {...field} editingOz={editing[ounces] === true} onEditingOz={onEditing(ounces)} unit={unit} />
       ) : (
         <Editor {...field} />

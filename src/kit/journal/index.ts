@@ -1,0 +1,1 @@
+export { parentNoteScreenWithTrackType } from './parentNoteScreenWithTrackType'

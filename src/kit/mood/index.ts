@@ -1,0 +1,1 @@
+export { parentMoodScreenWithTrackType } from './parentMoodScreenWithTrackType'
