@@ -35,7 +35,10 @@ export const bottleFields: Fields = {
     }
     const isParts = hasParts(parts) && (!total || total.eq(sumOfParts(parts, unitKey)))
     const formulaName = isParts && parts.bottleTypeFormula ? util.string.fromDbObj(dbObj.formulaName) : undefined
-    return isParts ? { ...parts, formulaName } : { bottleVolume: total, bottleVolumeUnitKey: unitKey, formulaName }
+    // the other shape's fields are there and empty, or a stored entry's would show through a form that is laid over it
+    return isParts
+      ? { ...noBottle, ...parts, formulaName }
+      : { ...noBottle, bottleVolume: total, bottleVolumeUnitKey: total && unitKey }
   },
 
   toDbObj(track) {
@@ -65,6 +68,8 @@ export const bottleFieldGroup = [
   'bottleTypeFormula',
   'formulaName',
 ] as const
+
+const noBottle: Partial<Track> = Object.fromEntries(bottleFieldGroup.map((name) => [name, undefined]))
 
 function hasParts(track: Partial<Track>): boolean {
   return isSet(track.bottleTypeBreastMilk) || isSet(track.bottleTypeFormula)

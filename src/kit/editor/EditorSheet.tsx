@@ -6,10 +6,20 @@ interface EditorSheetProps extends EditorFooterProps, Omit<ScreenSheetProps, 'sc
   pages?: ScreenSheetProps['screenPages']
   /** The entry's timer runs, which its shortcut shows. */
   timer?: boolean
+  hideShortcut?: boolean
 }
 
 /** All of an editor but its rows, which are the children: header, lines, footer, and the shortcut that leads back to it. */
-export function EditorSheet({ children, editor, hideCreator, hidePhoto, pages, timer, ...sheet }: EditorSheetProps) {
+export function EditorSheet({
+  children,
+  editor,
+  hideCreator,
+  hidePhoto,
+  hideShortcut,
+  pages,
+  timer,
+  ...sheet
+}: EditorSheetProps) {
   const { childKey, childz, familyKey, trackKey, trackTypeKey } = editor
   return (
     <ScreenEditor
@@ -22,7 +32,7 @@ export function EditorSheet({ children, editor, hideCreator, hidePhoto, pages, t
       screenPages={pages}
       {...sheet}
     >
-      <EditorShortcutItems {...{ childKey, childz, familyKey, timer, trackKey, trackTypeKey }} />
+      {!hideShortcut && <EditorShortcutItems {...{ childKey, childz, familyKey, timer, trackKey, trackTypeKey }} />}
       <Rows>{children}</Rows>
       <EditorFooter editor={editor} hideCreator={hideCreator} hidePhoto={hidePhoto} />
     </ScreenEditor>

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import type { ValueRow } from '~/track/setType'
+import { wasUsed } from '../toggle'
 
 /** One field of names. What it offers is the set of the editor's kind that is named like the field. */
 export interface NameList {
@@ -15,8 +16,6 @@ export interface NameList {
   /** `row` is absent for a name that has only just been typed. */
   readonly renderIcon?: (name: string, row: ValueRow | undefined) => ReactNode
 }
-
-const wasUsed = ({ lastDt }: ValueRow) => lastDt
 
 export const medicines: NameList = {
   field: 'medicinez',

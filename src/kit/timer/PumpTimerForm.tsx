@@ -1,13 +1,10 @@
 import { useState } from 'react'
-import { DatetimeEditor, DurationEditor, LabeledRow, StopwatchEditor } from '~/component'
-import { View, withTimer } from '~/platform/ui'
+import { DatetimeEditor, DurationEditor, StopwatchEditor } from '~/component'
 import { Sep } from '~/ui/Sep'
-import { Body } from '~/ui/text'
-import { useUi } from '~/ui/uiConfig'
 import { now } from '~/util/clock'
-import { duration } from '~/util/format'
 import type { TimerFields } from './fields'
 import { elapsedSinceBegin, type PumpForm, pumpDuration, pumpType, runPump } from './pump'
+import { TotalTimeRow } from './TotalTimeRow'
 
 export interface PumpTimerFormProps extends TimerFields<PumpForm> {
   completed?: boolean
@@ -65,7 +62,7 @@ export function PumpTimerForm({
       />
       <Sep />
       {breastLeftBeginDt ? (
-        <RunningTotal form={form} />
+        <TotalTimeRow totalAt={(tickDt) => pumpDuration(form, tickDt)} />
       ) : (
         <DurationEditor
           defaultValue={elapsedSinceBegin(form, nowDt)}
@@ -81,14 +78,3 @@ export function PumpTimerForm({
     </>
   )
 }
-
-const RunningTotal = withTimer(({ form, timerNowDt }: { form: PumpForm; timerNowDt: Date }) => {
-  const { color } = useUi()
-  return (
-    <View style={{ backgroundColor: color.whiteSurface }} testID="totalDuration">
-      <LabeledRow label="Total Time">
-        <Body>{duration(pumpDuration(form, timerNowDt))}</Body>
-      </LabeledRow>
-    </View>
-  )
-})

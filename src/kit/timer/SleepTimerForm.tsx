@@ -11,8 +11,6 @@ export interface SleepTimerFormProps extends TimerFields<Span> {
   /** In milliseconds. */
   maxDuration?: number
   completed?: boolean
-  /** The entry had no begin when it was loaded. */
-  initialEmpty?: boolean
   /** Of the ground behind the rows. */
   style?: Style
 }
@@ -23,7 +21,6 @@ export function SleepTimerForm({
   editing,
   errors,
   form,
-  initialEmpty,
   maxDuration,
   merge,
   nowDt,
@@ -64,7 +61,6 @@ export function SleepTimerForm({
         beginDt={beginDt}
         completed={completed}
         endDt={endDt}
-        initialEmpty={initialEmpty}
         label="Total Time"
         lastKey={touched.lastKey}
         maxDuration={maxDuration}

@@ -34,6 +34,9 @@ export function toSetValuez(
   return detailed.length ? sortBy(detailed, ({ key, ord }) => [ord, key]) : null
 }
 
+/** Whether the family has used the value lately. */
+export const wasUsed = ({ lastDt }: ValueRow): boolean => lastDt !== undefined
+
 const getRecent = (setKey: string) => (props: FamilyProps, rootModel: RootModel) =>
   props.familyKey ? rootModel.user().family(props.familyKey)?.recentTrackSetValuez(setKey) : null
 const isOtherFamily = (next: FamilyProps, prev: FamilyProps) => next.familyKey !== prev.familyKey

@@ -29,6 +29,7 @@ import { RecentFeedBottleVolumezModel } from '../read/recent'
 import { TrackSummaryDayModel, TrackSummaryModel } from '../read/summary'
 import { ChildTrackInfoModel } from '../read/trackInfo'
 import { getSimilarTrackType, NextPrevTrackModel, OverlapTrackModel, type TimerKeeper, TrackModel } from '../trackModel'
+import type { FiledTypeKey } from '../trackModel/NextPrevTrackModel'
 import { tellChildDeleting } from './deleting'
 
 export { onChildDeleting } from './deleting'
@@ -99,9 +100,9 @@ export class ChildModel extends Model<Child | null> {
     return new TrackModel(this.database, this.dbSync, this.unstoppedTimerzModel, trackKey, ...this.keyz)
   }
 
-  nextPrevTrack(trackTypeKey: TrackTypeKey): NextPrevTrackModel {
-    const make = () =>
-      new NextPrevTrackModel(this.dbSync, trackTypeKey, null, ...this.keyz, this.getSimilarTrackType(trackTypeKey))
+  nextPrevTrack(trackTypeKey: FiledTypeKey): NextPrevTrackModel {
+    const similar = trackTypeKey === 'MEDICAL.TEMPERATURE' ? null : this.getSimilarTrackType(trackTypeKey)
+    const make = () => new NextPrevTrackModel(this.dbSync, trackTypeKey, null, ...this.keyz, similar)
     return memo(make, this, this.nextPrevTrack, trackTypeKey)
   }
 

@@ -5,6 +5,9 @@ import { safeKey } from '~/util/dbKey'
 import { sortBy, unique } from '~/util/list'
 import { ChildReadModel, type TrackStore } from '../read/ReadModel'
 
+/** A temperature without medicine is filed apart from the other medical entries. */
+export type FiledTypeKey = TrackTypeKey | 'MEDICAL.TEMPERATURE'
+
 export interface NextPrevTrack {
   nextTrack: Track | null
   prevTrack: Track | null
@@ -15,13 +18,13 @@ export interface NextPrevTrack {
  * record at all, comes after all others.
  */
 export class NextPrevTrackModel extends ChildReadModel<NextPrevTrack> {
-  readonly trackTypeKey: TrackTypeKey
+  readonly trackTypeKey: FiledTypeKey
   readonly trackKey: string | null
   readonly similarTrackType: TrackTypeKey | null
 
   constructor(
     dbSync: TrackStore,
-    trackTypeKey: TrackTypeKey,
+    trackTypeKey: FiledTypeKey,
     trackKey: string | null | undefined,
     childKey: string,
     familyKey: string,

@@ -1,0 +1,3 @@
+import { parentMoodScreenWithTrackType } from '~/kit/mood'
+
+export const ParentMoodScreen = parentMoodScreenWithTrackType('PARENT_MOOD', 'parentMood')

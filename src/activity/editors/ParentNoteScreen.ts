@@ -1,0 +1,3 @@
+import { parentNoteScreenWithTrackType } from '~/kit/journal'
+
+export const ParentNoteScreen = parentNoteScreenWithTrackType('PARENT_NOTE', 'parentNote')

@@ -1,0 +1,113 @@
+/** The rules of what a bottle held, for a bottle feed and for a combined one. */
+import { volume } from '~/commons/unit'
+import type { EditorForm, OpenEditor } from '~/kit/editor'
+import { applyLastUnits } from '~/kit/unit'
+import type { RecentFeedBottleVolumez } from '~/model/familyModel/read/recent'
+import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
+import type { LocalActivityConfig } from '~/model/userModel/localConfigz'
+import { convertAmount } from '~/track/shared/amount'
+import type { Ui } from '~/ui/uiConfig'
+import { Decimal } from '~/util/decimal'
+import { isEqual } from '~/util/value'
+
+export interface BottleExtra {
+  enableBreastMilk: boolean
+  enableFormula: boolean
+  /** The brand that the family gave last. */
+  prevFormulaName: string | undefined
+  recentFeedBottleVolumez: RecentFeedBottleVolumez
+}
+
+/** The first is for a bottle of which nobody says what it held. */
+export const bottleAmounts = ['bottleVolume', 'bottleBreastMilkVolume', 'bottleFormulaVolume'] as const
+export type BottleAmount = (typeof bottleAmounts)[number]
+
+export const breastMilk = { flag: 'bottleTypeBreastMilk', amount: 'bottleBreastMilkVolume' } as const
+export const formula = { flag: 'bottleTypeFormula', amount: 'bottleFormulaVolume' } as const
+export type BottleType = typeof breastMilk | typeof formula
+
+export async function loadBottleExtra({ cm, fm }: OpenEditor<EditorForm>): Promise<BottleExtra> {
+  const [config, formulaNamez, recentFeedBottleVolumez] = await Promise.all([
+    // the copy on this device: the live settings may not come while offline, and a feed can't wait for them
+    fm.familyUserConfig_background().get(),
+    fm.recentFormulaNamez().get(),
+    cm.recentFeedBottleVolumez().get(),
+  ])
+  const options = FamilyUserConfigKeyz.from(config, { key: cm.childKey })
+  return {
+    enableBreastMilk: options.FEED_BOTTLE_bottleTypeBreastMilk ?? true,
+    enableFormula: options.FEED_BOTTLE_bottleTypeFormula ?? true,
+    // by time and not by place: a brand that is called "1" would come first among the keys
+    prevFormulaName: Object.entries(formulaNamez).sort(([, a], [, b]) => +b.lastDt - +a.lastDt)[0]?.[0],
+    recentFeedBottleVolumez,
+  }
+}
+
+/** Fills in the units used last, and for a new entry also the brand and the only type that the baby gets. */
+export function applyBottleDefaults(
+  form: EditorForm,
+  trackTypeKey: 'FEED.BOTTLE' | 'FEED.COMBO',
+  config: LocalActivityConfig,
+  { enableBreastMilk = true, enableFormula = true, prevFormulaName, recentFeedBottleVolumez }: Partial<BottleExtra>,
+): EditorForm {
+  applyLastUnits(form, trackTypeKey, bottleAmounts, config, recentFeedBottleVolumez)
+  // asked for what a stored entry lacks: it gets no brand that nobody entered, and no type that would hide its amount
+  if (!form.trackTypeKey) return form
+  form.formulaName ??= prevFormulaName
+  if (enableFormula) form.bottleTypeFormula = !enableBreastMilk && Boolean(form.formulaName)
+  else form.bottleTypeBreastMilk = enableBreastMilk
+  return form
+}
+
+/** The unit in which an amount is shown and typed. */
+export function unitKeyOf(form: EditorForm, name: BottleAmount): string {
+  const ofParts =
+    form.trackTypeKey === 'FEED.COMBO' ? null : (form.bottleBreastMilkVolumeUnitKey ?? form.bottleFormulaVolumeUnitKey)
+  return form[`${name}UnitKey`] ?? form.bottleVolumeUnitKey ?? ofParts ?? volume.base.key
+}
+
+/** The choice shows when there is one, and for an entry of a type that the baby no longer gets. */
+export const hasTypeToggles = (
+  initialForm: EditorForm,
+  { enableBreastMilk = true, enableFormula = true }: Partial<BottleExtra>,
+): boolean =>
+  Boolean(
+    (enableBreastMilk && enableFormula) ||
+      (!enableBreastMilk && initialForm.bottleTypeBreastMilk) ||
+      (!enableFormula && initialForm.bottleTypeFormula),
+  )
+
+/** While a type is the only one, its amount and the plain one are the same to the user: it is copied along, never cleared. */
+export function switchType(form: EditorForm, type: BottleType, on: boolean): EditorForm {
+  const other = type === formula ? breastMilk : formula
+  const copy = (from: BottleAmount, to: BottleAmount): EditorForm => ({
+    [to]: form[from] ?? null,
+    ...(form[from] && { [`${to}UnitKey`]: unitKeyOf(form, from) }),
+  })
+  const flag = { [type.flag]: on }
+  if (form[other.flag]) return flag
+  if (!on) return { ...flag, ...copy(type.amount, 'bottleVolume') }
+  // an amount that the other type has left behind isn't this one's
+  return isEqual(form.bottleVolume, form[other.amount]) ? flag : { ...flag, ...copy('bottleVolume', type.amount) }
+}
+
+/** For a baby that gets no breast milk, the brand is what switches formula on and off. Another brand leaves the amount alone. */
+export function pickFormula(form: EditorForm, formulaName: string | null, enableBreastMilk = true): EditorForm {
+  const on = formulaName !== null
+  const switches = !enableBreastMilk && on !== Boolean(form.bottleTypeFormula)
+  return { ...(switches && switchType(form, formula, on)), formulaName }
+}
+
+/** Breast milk and formula together, in each unit that one of them was typed in. */
+export function totalTexts(form: EditorForm, ui?: Ui): string[] {
+  const parts = [breastMilk, formula].flatMap(({ amount }) =>
+    form[amount] ? [[form[amount], unitKeyOf(form, amount)] as const] : [],
+  )
+  const texts = volume.all
+    .filter((unit) => parts.some(([, unitKey]) => unitKey === unit.key))
+    .map((unit) => {
+      const sum = parts.reduce((total, part) => total.plus(convertAmount(volume, part, unit.key) ?? 0), Decimal(0))
+      return unit.format(sum.round(unit.roundDp(...parts.map(([value]) => value))), ui)
+    })
+  return texts.length > 0 ? texts : ['0']
+}

@@ -1,0 +1,54 @@
+/** What the two stopwatches of a breastfeed do to its form. Every test reads the form as it was before the change. */
+import type { Side } from '~/commons/types'
+import type { StopwatchChange } from '~/component'
+import type { EditorForm } from '~/kit/editor'
+import { TrackType } from '~/track'
+import { duration, isEqualDt } from '~/util/date'
+
+export interface BreastSide {
+  readonly key: Side
+  readonly label: string
+  readonly beginDtKey: 'breastLeftBeginDt' | 'breastRightBeginDt'
+  readonly durationKey: 'breastLeftDuration' | 'breastRightDuration'
+}
+
+export const sides = [
+  { key: 'LEFT', label: 'Left', beginDtKey: 'breastLeftBeginDt', durationKey: 'breastLeftDuration' },
+  { key: 'RIGHT', label: 'Right', beginDtKey: 'breastRightBeginDt', durationKey: 'breastRightDuration' },
+] as const satisfies readonly BreastSide[]
+
+/** A combined feed is timed by the same rules. */
+export const breastType = TrackType.byKey['FEED.BREAST']
+
+interface SideChange {
+  form: EditorForm
+  side: BreastSide
+  change: StopwatchChange
+  nowDt: Date
+}
+
+/** What to merge after a start, a stop or a typed time on one side. */
+export function computeStopwatchSideUpdate({ change, form, nowDt, side }: SideChange): EditorForm {
+  const other = sides[side.key === 'LEFT' ? 1 : 0]
+  const [otherBeginDt, otherDuration] = [form[other.beginDtKey], form[other.durationKey]]
+  const update: EditorForm = { [side.beginDtKey]: change.beginDt, [side.durationKey]: change.duration }
+
+  if (!form.beginDt || (change.beginDt && form.beginDt > change.beginDt)) update.beginDt = change.beginDt ?? nowDt
+  if (change.beginDt && otherBeginDt) {
+    // the other side may have been started on a phone whose clock is ahead of this one
+    update[other.durationKey] = (otherDuration ?? 0) + Math.max(0, duration(otherBeginDt, change.beginDt))
+    update[other.beginDtKey] = null
+  }
+  if ((change.beginDt || change.duration) && !otherBeginDt && !otherDuration) update.breastBeginSide = side.key
+  if (change.isStart || change.isStop) update.breastEndSide = side.key
+  else if (change.duration && !breastType.isBreastEndSideTimer(form.breastEndSide ?? undefined))
+    update.breastEndSide = breastType.toBreastEndSideNonTimer(side.key)
+  return update
+}
+
+/** What to merge for a picked start time: a first side that has run ever since the start moves with it. */
+export function computeBeginDtUpdate(form: EditorForm, beginDt: Date): EditorForm {
+  const first = sides.find(({ key }) => key === form.breastBeginSide)
+  const runsSinceStart = first && form[first.beginDtKey] && isEqualDt(form[first.beginDtKey], form.beginDt)
+  return runsSinceStart ? { beginDt, [first.beginDtKey]: beginDt } : { beginDt }
+}

@@ -1,0 +1,26 @@
+import { NoteEditor } from '~/kit/detail'
+import { type EditorForm, type EditorProps, EditorSheet, withEditorScreen } from '~/kit/editor'
+import { isCompleted, isCounting, SleepTimerForm, type TimerExtra } from '~/kit/timer'
+import { useNow, View } from '~/platform/ui'
+import { TrackType } from '~/track'
+import { Stars } from './Stars'
+import { ParentSleepSupport, SleepSupport } from './sleepSupports'
+
+export const SleepScreen = withEditorScreen(Sleep, 'SLEEP', new SleepSupport())
+export const ParentSleepScreen = withEditorScreen(Sleep, 'PARENT_SLEEP', new ParentSleepSupport())
+
+function Sleep(editor: EditorProps<EditorForm, TimerExtra>) {
+  const { extraData, field, form, trackTypeKey } = editor
+  const isParent = trackTypeKey === 'PARENT_SLEEP'
+  const { colorKey, maxDuration } = TrackType.byKey[isParent ? 'PARENT_SLEEP' : 'SLEEP']
+  const timer = isCounting(form, useNow())
+  return (
+    <EditorSheet editor={editor} hideCreator={isParent} timer={timer}>
+      <View>
+        <SleepTimerForm {...editor} completed={isCompleted(extraData)} maxDuration={maxDuration} />
+        <Stars colorKey={colorKey} count={isParent ? 3 : 2} />
+      </View>
+      <NoteEditor {...field('note')} label="Notes" />
+    </EditorSheet>
+  )
+}
