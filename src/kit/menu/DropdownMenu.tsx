@@ -1,5 +1,5 @@
-import type { ReactNode } from 'react'
-import { Modal, Pressable, View, type ViewStyle } from '~/platform/ui'
+import { type ReactNode, useEffect } from 'react'
+import { backHandler, Modal, Pressable, View, type ViewStyle } from '~/platform/ui'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 
@@ -14,6 +14,13 @@ interface DropdownMenuProps {
 /** A small menu over the screen, beside the button that opened it. */
 export function DropdownMenu({ children, onClose, style, visible }: DropdownMenuProps) {
   const { color } = useUi()
+  useEffect(() => {
+    if (!visible) return
+    return backHandler.add(() => {
+      onClose()
+      return true
+    })
+  }, [onClose, visible])
   if (!visible) return null
   return (
     <Modal animationType="fade" onRequestClose={onClose} transparent visible>

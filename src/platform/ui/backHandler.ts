@@ -68,6 +68,8 @@ function onKeyDown(event: KeyboardEvent): void {
 
 /** Started by `UiHost`. */
 export function watchBackKey(): () => void {
+  // a reload keeps the entry
+  armed = history.state?.[MARK] === true
   window.addEventListener('popstate', onPopState)
   window.addEventListener('keydown', onKeyDown)
   window.addEventListener('pointerup', arm, true)
