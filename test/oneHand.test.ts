@@ -91,3 +91,44 @@ test('a double tap answers one question of the first run, not two', async () => 
   expect(await ben.page.getByText('Do you want to invite a caregiver').count()).toBe(0)
   await ben.page.context().close()
 })
+
+test('Edit Activities is saved without a network, outlives a restart, and reaches the server later', async () => {
+  const { page } = phone
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  await phone.press('trackConfig')
+  await page.context().setOffline(true)
+  await phone.press('PUMP')
+  await page.getByRole('button', { name: 'Save' }).click()
+  await phone.gone('PUMP')
+  await page.reload()
+  await phone.see('Last feeding')
+  expect(await page.getByTestId('section_PUMP').count()).toBe(0)
+
+  await page.context().setOffline(false)
+  const tablet = await app.newPhone()
+  await tablet.logIn('anna@home.test')
+  await tablet.see('Last feeding')
+  await tablet.gone('section_PUMP')
+  await tablet.page.context().close()
+})
+
+test('Back closes the menu', async () => {
+  await phone.press('menu')
+  await phone.see('Set Reminders')
+  await phone.page.evaluate(() => history.back())
+  await phone.gone('reminders')
+  await phone.see('Last feeding')
+})
+
+test('after a restart in a changed editor, the first Back asks', async () => {
+  const { page } = phone
+  await addDiaper().click()
+  await editor().getByRole('checkbox', { name: 'wet' }).click()
+  // the draft is stored a moment after the change
+  await page.waitForTimeout(1500)
+  await page.reload()
+  await editor().getByRole('checkbox', { name: 'wet', checked: true }).waitFor()
+  await page.evaluate(() => history.back())
+  await page.getByRole('alertdialog').waitFor()
+  expect(phone.errors).toEqual([])
+})

@@ -76,6 +76,13 @@ export interface DatabaseReference extends DatabaseQuery {
   /** The local copy changes at once; the promise settles on the server's answer, after a restart too late for it. */
   set(value: unknown): Promise<void>
   update(values: Record<string, unknown>): Promise<void>
+  /**
+   * An update that somebody waits for: done once this device has kept it, with or without a network. It fails when the server
+   * refuses it right away; a later refusal takes it back and is reported.
+   */
+  save(values: Record<string, unknown>): Promise<void>
+  /** For a key that was just made: nothing lies below it, so reads there needn't wait for the server to say so. */
+  assumeEmpty(): void
   remove(): Promise<void>
   transaction(
     step: (value: unknown) => unknown,

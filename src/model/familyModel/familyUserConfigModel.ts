@@ -124,7 +124,7 @@ export class FamilyUserConfigModel extends Model<FamilyUserConfig> {
 
   /**
    * One change after the other, each from what the one before it left: whole lists are written, so the second of two quick
-   * taps would undo the first. The next one starts once this one is in the local copy; offline, the server's answer comes late.
+   * taps would undo the first. The next one starts once this one is in the local copy.
    */
   private async change(make: (config: FamilyUserConfig) => FamilyUserConfigChange | undefined): Promise<void> {
     const { written } = await this.queue.add(async () => {

@@ -17,7 +17,7 @@ function user(trackz: Record<string, object>, migrateVersion: number | null = nu
     child: () => ref,
     keepSynced: () => undefined,
     once: async () => ({ val: () => migrateVersion }),
-    update,
+    save: update,
   }
   const editor = (key: string) => ({
     dbSync: { q: async () => ({ rows: trackz[key] ? [{ json: JSON.stringify(trackz[key]) }] : [], changes: 0 }) },

@@ -43,7 +43,23 @@ test('a start without network shows what the phone has, and keeps what is saved'
   await again?.createTrack({ trackTypeKey: 'DIAPER', beginDt: new Date(), diaperTypePoop: true })
   expect(await again?.trackHistoryByType('DIAPER').get()).toHaveLength(2)
   expect(performance.now() - beginMs).toBeLessThan(1000)
+
+  // none of these may wait for the server
+  const user = second.user()
+  await user.userSelf().update({ name: 'Anna' })
+  await again?.update({ ...mia, name: 'Mila' })
+  const own = await user.createFamilySelf()
+  await own.familyUserConfig().updateTrackTypeConfig([['PARENT_MOOD', false]])
+  await own.createChild({ childTypeKey: 'PARENT', name: 'Anna' })
   await second.close()
   await offline.close()
+
+  const restarted = backEnd.device(kept)
+  installPlatform(memoryPlatform({ firebase: restarted, directory, prefs }))
+  await new Promise((resolve) => restarted.auth.onAuthStateChanged(resolve))
+  const third = await open(restarted)
+  expect((await third.user().childz().get()).map(({ name }) => name).sort()).toEqual(['Anna', 'Mila'])
+  await third.close()
+  await restarted.close()
   rmSync(directory, { recursive: true })
 })

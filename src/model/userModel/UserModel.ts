@@ -247,7 +247,8 @@ export class UserModel {
     const { database, userKey } = this
     const familyKey = await FamilyModel.createKey(database)
     const cryptConfig = await FamilyCryptConfigModel.createCryptConfig()
-    await database.ref().update({
+    database.ref(`familyz/${familyKey}`).assumeEmpty()
+    await database.ref().save({
       [`familyz/${familyKey}/cryptConfig`]: cryptConfig,
       [`familyz/${familyKey}/userKey`]: userKey,
       [`familyz/${familyKey}/userKeyz/${userKey}`]: true,

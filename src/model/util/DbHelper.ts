@@ -21,9 +21,9 @@ export class DbHelper {
     return snapVals(await this.ref(path).once('value'))
   }
 
-  /** All or nothing; null deletes. */
+  /** All or nothing; null deletes. Done once this device has kept it, also without a network. */
   update(values: Record<string, unknown>): Promise<void> {
-    return this.rootRef.update(values)
+    return this.rootRef.save(values)
   }
 
   async push(): Promise<string> {

@@ -35,7 +35,7 @@ export async function register(
   tagEvent('sign_up', { method: 'email' })
   // the account stands: nothing from here on may show as a failed registration
   try {
-    await firebase.database.ref(`userz/${user.uid}/_`).update({ name: nameValidator.norm(form.name) })
+    await firebase.database.ref(`userz/${user.uid}/_`).save({ name: nameValidator.norm(form.name) })
   } catch (error) {
     log.warn('failed to write userSelf.name during registration', error)
   }

@@ -23,7 +23,7 @@ export interface FirebaseOptions {
   WebSocket?: SocketClass
   /** Decides whether a push message goes to the open app or to the background handler. */
   isForeground?: () => boolean
-  /** Told when the server refuses a write that an earlier session left. */
+  /** Told when the server refuses a write that nobody waits for any more. */
   onLostWrite?: (error: ServiceError, path: string) => void
 }
 

@@ -50,6 +50,8 @@ function reference(client: TreeClient, path: string): DatabaseReference {
       await client.write(path, false, value)
     },
     update: async (values) => client.write(path, true, values),
+    save: (values) => client.writeKept(path, values),
+    assumeEmpty: () => client.assumeEmpty(path),
     remove: async () => client.write(path, false, null),
     async transaction(step, applyLocally = true) {
       const { committed, value } = await client.transact(path, (current) => step(toPlain(current)), applyLocally)

@@ -1,4 +1,4 @@
-import { externallyResolveablePromise } from '~/util/async'
+import { externallyResolveablePromise, wait } from '~/util/async'
 import { now } from '~/util/clock'
 import type { Auth, AuthUser, ServiceError } from '../backend'
 import type { SocketClass } from './connection'
@@ -15,12 +15,14 @@ export interface TreeOptions {
   WebSocket: SocketClass
   auth: Auth
   disk: Disk
-  /** A write of an earlier session was refused: nobody else hears of it. */
+  /** A write that nobody waits for any more was refused, e.g. one of an earlier session. */
   onLost(error: ServiceError, path: string): void
 }
 
 /** How long a read that has a local answer waits for a better one. */
 const PATIENCE_MS = 3000
+/** How long a write that is kept waits for a refusal. A connection that has just died still looks alive. */
+const REFUSAL_MS = 700
 
 /** Keeps the local copy and the server in step: on every connection it sends what is unsent, in order, and then listens again. */
 export class TreeClient {
@@ -170,6 +172,22 @@ export class TreeClient {
       this.send(write)
       this.listeners.update(parts)
     })
+  }
+
+  async writeKept(path: string, values: unknown): Promise<void> {
+    const answered = this.write(path, true, values)
+    await Promise.race([answered, Promise.all([this.saved(), this.link.ready && wait(REFUSAL_MS)])])
+    answered.catch((error: ServiceError) => {
+      // a log-out drops unsent writes on purpose
+      if (error.code !== 'database/write-canceled') this.options.onLost(error, path)
+    })
+  }
+
+  assumeEmpty(path: string): void {
+    this.copy.part(path)
+    this.listeners.update(this.copy.receive([[path, null]]))
+    // the write that follows is stored at once, and a restart must find both
+    this.copy.saveValues()
   }
 
   private send(write: QueuedWrite): void {
