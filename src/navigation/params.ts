@@ -173,7 +173,11 @@ export interface SheetParams extends TrackEditorRoutes, ReminderEditorRoutes {
   '/select/historyFilter': undefined
   '/dynamic/slideup': PageParams
   '/dynamic/lazy-slideup': { path: string }
-  '/select/picker': { data: readonly unknown[]; value?: unknown; onChange: (value: never) => void }
+  '/select/picker': {
+    data: readonly { label?: string | number | null; value: string | number }[]
+    value?: string | number
+    onChange(value: string | number): void
+  }
   '/select/trackType': { trackTypeKeyz: readonly TrackTypeKey[]; onChange: (trackTypeKey: TrackTypeKey) => void }
   '/select/trackTypeForGroup': ProfileParams & { trackGroupKey: TrackGroupKey }
   '/history/timeline/selectBabyMenu': ProfileParams

@@ -65,6 +65,7 @@ export const [useFamilyUserConfig, withFamilyUserConfig] = ofFamily(
     },
   },
 )
+export const [useTrackHistoryLimit] = ofFamily('trackHistoryLimit', (family) => family.trackHistoryLimit())
 interface PhotoProps {
   photo?: Maybe<{ uri?: Maybe<string> }>
 }

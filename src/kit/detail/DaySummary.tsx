@@ -1,4 +1,4 @@
-import { Fragment, useMemo } from 'react'
+import { Fragment, type ReactNode, useMemo } from 'react'
 import type { Track, TrackTypeKey } from '~/commons/types'
 import { MultiImage } from '~/component'
 import { View, type ViewProps } from '~/platform/ui'
@@ -81,35 +81,55 @@ export function toSections(
   })
 }
 
-function Section({ count, itemz, type }: { count: number; itemz: SummaryItemz; type: TrackTypeItem }) {
+function Section({ count, itemz, type }: SectionData) {
+  return (
+    <SummaryFrame type={type}>
+      <Row>
+        <Title style={{ flexShrink: 1 }}>{type.label}</Title>
+        <SummaryCount count={count} type={type} />
+      </Row>
+      <SummaryItems itemz={itemz} />
+    </SummaryFrame>
+  )
+}
+
+/** A type's icon, and beside it what is said about it. */
+export function SummaryFrame({ children, type }: { children: ReactNode; type: TrackTypeItem }) {
   const ui = useUi()
-  const pill = ui.color[type.summaryColorKey ?? type.secondColorKey ?? type.colorKey]
-  const pillText = ui.std.color[type.summaryTextColorKey ?? 'kuviBlueWhite']
   return (
     <View style={[section, { backgroundColor: ui.color.whiteSurface }]}>
       <MultiImage imageProps={type.getImageProps(ui)} style={{ height: 50, width: 50 }} />
-      <View style={{ flex: 1, justifyContent: 'center', minWidth: 0 }}>
-        <Row>
-          <Title style={{ flexShrink: 1 }}>{type.label}</Title>
-          <View style={[pillBox, { backgroundColor: pill }]}>
-            <Caption style={{ color: pillText }} weight="medium">
-              {number(count)}
-            </Caption>
-          </View>
-        </Row>
-        {Array.isArray(itemz) ? (
-          <Items itemz={itemz} />
-        ) : (
-          <>
-            <Body style={groupTitle}>Breastfeed</Body>
-            <Items itemz={itemz.breast} />
-            <Body style={[groupTitle, { marginTop: 20 }]}>Bottle feed</Body>
-            <Items itemz={itemz.bottle} />
-          </>
-        )}
-      </View>
+      <View style={{ flex: 1, justifyContent: 'center', minWidth: 0 }}>{children}</View>
     </View>
   )
+}
+
+export function SummaryCount({ count, type }: Pick<SectionData, 'count' | 'type'>) {
+  const ui = useUi()
+  const pill = ui.color[type.summaryColorKey ?? type.secondColorKey ?? type.colorKey]
+  return (
+    <View style={[pillBox, { backgroundColor: pill }]}>
+      <Caption style={{ color: ui.std.color[type.summaryTextColorKey ?? 'kuviBlueWhite'] }} weight="medium">
+        {number(count)}
+      </Caption>
+    </View>
+  )
+}
+
+/** With `hideEmpty`, a side of a combined feed that has no sums has no heading either. */
+export function SummaryItems({ hideEmpty, itemz }: { hideEmpty?: boolean; itemz: SummaryItemz }) {
+  if (Array.isArray(itemz)) return <Items itemz={itemz} />
+  return [
+    { title: 'Breastfeed', sums: itemz.breast },
+    { title: 'Bottle feed', sums: itemz.bottle },
+  ]
+    .filter(({ sums }) => !hideEmpty || sums.length > 0)
+    .map(({ sums, title }, index) => (
+      <Fragment key={title}>
+        <Body style={[groupTitle, index > 0 && { marginTop: 20 }]}>{title}</Body>
+        <Items itemz={sums} />
+      </Fragment>
+    ))
 }
 
 const Items = ({ itemz }: { itemz: readonly SummaryItem[] }) => {

@@ -144,6 +144,7 @@ export function HeaderView({
           <View style={infoRow}>
             <TouchableView
               disabled={!onPressInfo}
+              hitSlop={{ bottom: 20, top: 8 }}
               onPress={onPressInfo}
               style={{ flexShrink: 1 }}
               tagClick="date_header"

@@ -38,7 +38,6 @@ export function SelectScreen<T extends Item>({
 }: SelectScreenProps<T>) {
   const ui = useUi()
   const choose = (key: T['key']) => {
-    if (diabledOnPress) return
     // the sheet goes first: what the choice opens must lie above the screen beneath it
     navigation.goBack()
     onChange?.(key)
@@ -53,22 +52,26 @@ export function SelectScreen<T extends Item>({
         keyExtractor={({ key }) => key}
         {...props}
         data={data as T[]}
-        renderItem={(row) => (
-          <TouchableView
-            disabled={diabledOnPress}
-            onPress={() => choose(row.item.key)}
-            style={{ touchColor: ui.color.grayLight }}
-            testID={`select_${row.item.key}`}
-          >
-            {renderItem ? (
-              renderItem(row)
-            ) : (
-              <View style={plain}>
-                <Body numberOfLines={1}>{row.item.name}</Body>
-              </View>
-            )}
-          </TouchableView>
-        )}
+        renderItem={(row) => {
+          const content = renderItem ? (
+            renderItem(row)
+          ) : (
+            <View style={plain}>
+              <Body numberOfLines={1}>{row.item.name}</Body>
+            </View>
+          )
+          // within a disabled button, the row's own controls would count as disabled too
+          if (diabledOnPress) return content
+          return (
+            <TouchableView
+              onPress={() => choose(row.item.key)}
+              style={{ touchColor: ui.color.grayLight }}
+              testID={`select_${row.item.key}`}
+            >
+              {content}
+            </TouchableView>
+          )
+        }}
         style={{ flexGrow: 0 }}
       />
     </SelectSheet>

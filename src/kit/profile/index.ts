@@ -1,9 +1,10 @@
 /** Whose data a screen shows, and how to get to somebody else's. */
 export { AvatarImage, type AvatarImageProps, childAvatarTintColorKey } from './AvatarImage'
-export { ChildSwitcherHint, PinBubbleView } from './ChildSwitcherHint'
+export { ChildSwitcherHint } from './ChildSwitcherHint'
 export { ChildTypeGuard, withChildTypeGuard } from './ChildTypeGuard'
 export { Header, type HeaderProps, HeaderView } from './Header'
 export { HeaderInfoBadgeWrapper, HeaderInfoButton, HeaderInfoShareButton, toBadgeText } from './HeaderButtons'
+export { HeaderHint, PinBubbleView } from './HeaderHint'
 export { ChildRow, childzToItems, SelectChildScreen, SelectChildScreenInline } from './SelectChildScreen'
 export { SelectGap, SelectScreen, type SelectScreenProps, SelectSheet } from './SelectScreen'
 export { switchChild } from './switchChild'

@@ -10,6 +10,8 @@ export interface LocalConfig {
   darkOverride?: boolean
   onboardingCompleted?: boolean
   compareBabyKey?: string
+  /** The hint about comparing babies has been shown. */
+  isCompareBabyHistoryHint?: boolean
   showParentTrackingHint?: boolean
   showBabyTrackingHint?: boolean
   [other: string]: unknown

@@ -30,9 +30,13 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
   /** Where a glide is heading: a key pressed meanwhile goes on from there. */
   const goal = useRef<number | null>(null)
 
+  /** Asked for while it was hidden, when nothing can scroll. */
+  const owed = useRef<number | null>(null)
+
   const scrollTo = (offset: number, animated: boolean) => {
     const node = scroller.current
     if (!node) return
+    owed.current = node.clientWidth === 0 ? offset : null
     const to = Math.max(0, Math.min(offset, node.scrollWidth - node.clientWidth))
     goal.current = animated ? to : null
     node.scrollTo({ left: sign * to, behavior: animated ? 'smooth' : 'instant' })
@@ -44,12 +48,18 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
       goal.current = null
       onRest()
     },
+    onResize: () => owed.current !== null && scrollTo(owed.current, false),
     onThrow: (left: number) => scrollTo(closest(snapToOffsets, sign * left), true),
   }
   const handlers = useRef(latest)
   useEffect(() => {
     handlers.current = latest
   })
+  useEffect(() => {
+    const observer = new ResizeObserver(() => handlers.current.onResize())
+    if (scroller.current) observer.observe(scroller.current)
+    return () => observer.disconnect()
+  }, [])
   useEffect(() => (scroller.current ? watchScrolling(scroller.current, handlers) : undefined), [])
   useEffect(() => (scroller.current ? watchMouseDrag(scroller.current, handlers) : undefined), [])
   useEffect(

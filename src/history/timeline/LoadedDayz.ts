@@ -1,0 +1,73 @@
+import type { Track } from '~/commons/types'
+import type { ModelEmitter } from '~/model/util/observable'
+import { type DaySpan, spreadChunk, type TrackDay, toChunkz } from './dayz'
+
+interface Source {
+  trackHistoryChunk(dayIndex: number): ModelEmitter<Track[]>
+}
+interface State {
+  /** By day index. A day stays the same object while its records do, so that its column isn't drawn again. */
+  dayz: ReadonlyMap<number, TrackDay>
+  error: Error | null
+}
+
+/** Chunks that answer within a frame are drawn together. */
+const MERGE_MILLIS = 1000 / 60
+
+/** The days of a profile that have been in view, kept up to date. A long history costs nothing until somebody scrolls back. */
+export class LoadedDayz {
+  private readonly source: Source | undefined
+  private readonly followed = new Map<number, { model: ModelEmitter<Track[]>; offz: (() => void)[] }>()
+  private readonly dayz = new Map<number, TrackDay>()
+  private state: State = { dayz: new Map(), error: null }
+  private listener: (() => void) | undefined
+  private timer: ReturnType<typeof setTimeout> | undefined
+
+  constructor(source: Source | undefined) {
+    this.source = source
+  }
+
+  show(span: DaySpan): void {
+    for (const chunk of toChunkz(span)) {
+      if (!this.source || this.followed.has(chunk)) continue
+      const model = this.source.trackHistoryChunk(chunk)
+      const offz = [model.onError(() => this.publishSoon()), model.onValue((trackz) => this.take(chunk, trackz))]
+      this.followed.set(chunk, { model, offz })
+    }
+  }
+
+  readonly getState = (): State => this.state
+
+  /** For one listener; when it leaves, no chunk is followed any longer. */
+  readonly subscribe = (listener: () => void): (() => void) => {
+    this.listener = listener
+    return () => {
+      this.listener = undefined
+      for (const { offz } of this.followed.values()) for (const off of offz) off()
+      this.followed.clear()
+    }
+  }
+
+  readonly retry = (): void => {
+    for (const { model } of this.followed.values()) model.retry()
+  }
+
+  private take(chunk: number, trackz: readonly Track[]): void {
+    const changed = spreadChunk(chunk, trackz).filter((day) => !hasSameTrackz(day, this.dayz.get(day.dayIndex)))
+    for (const day of changed) this.dayz.set(day.dayIndex, day)
+    if (changed.length > 0 || this.state.error) this.publishSoon()
+  }
+
+  private publishSoon(): void {
+    this.timer ??= setTimeout(() => {
+      this.timer = undefined
+      const error = [...this.followed.values()].map(({ model }) => model.getError()).find(Boolean) ?? null
+      this.state = { dayz: new Map(this.dayz), error }
+      this.listener?.()
+    }, MERGE_MILLIS)
+  }
+}
+
+const hasSameTrackz = ({ trackInfoz }: TrackDay, known: TrackDay | undefined) =>
+  trackInfoz?.length === known?.trackInfoz?.length &&
+  trackInfoz?.every(({ track }, at) => track === known?.trackInfoz?.[at]?.track)

@@ -1,0 +1,88 @@
+/** What the timeline of one profile and that of two babies have in common. */
+import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef } from 'react'
+import type { TrackTypeKey } from '~/commons/types'
+import { type CalendarListRef, type ColumnRange, toKey, type VisibleDays } from '~/kit/calendar'
+import { useShareCard } from '~/kit/share'
+import type { ListedChild, NightBeginEnd } from '~/model/childType'
+import type { ScreenProps } from '~/navigation'
+import { backHandler } from '~/platform/ui'
+import { useHistoryShare } from '~/session/provider'
+import { toDayIndex } from '~/util/date'
+import type { MatchTrackInfo } from '../filter/historyFilter'
+import type { TrackDay } from './dayz'
+
+/** From the tab, which keeps the place and the selection while one timeline gives way to the other. */
+export interface TimelineProps extends ScreenProps<'/history'> {
+  child: ListedChild
+  /** What the profile records, in the user's order. */
+  trackTypeKeyz: readonly TrackTypeKey[]
+  matchTrackInfo: MatchTrackInfo
+  nightBeginEnd: NightBeginEnd | undefined
+  nowDt: Date
+  /** The newest column in view. */
+  scrollIndex: number
+  onChangeScrollIndex(index: number): void
+  selectedKey: string | null
+  onChangeSelectedKey(key: string | null): void
+  listRef: RefObject<CalendarListRef | null>
+}
+
+interface Options {
+  trackDayz: readonly TrackDay[]
+  onShowDay(columns: ColumnRange): void
+  /** Where the timeline opens unless a day is selected. */
+  openAt: number
+  shareCard: ReactNode
+}
+
+/** Follows links to a day, brings the selected day into view, lets Back close its summary, and lends the menu its card. */
+export function useTimeline(props: TimelineProps, { onShowDay, openAt, shareCard, trackDayz }: Options) {
+  const { listRef, navigation, nowDt, onChangeScrollIndex, onChangeSelectedKey, selectedKey } = props
+  const selectedIndex = selectedKey ? trackDayz.findIndex(({ key }) => key === selectedKey) : -1
+  const inView = useRef<ColumnRange>(null)
+
+  const selectedDate = props.route.params?.selectedDate
+  const followLink = useEffectEvent((date: string) => {
+    const key = toKey(toDayIndex(new Date(date)))
+    if (trackDayz.some((day) => day.key === key)) onChangeSelectedKey(key)
+    navigation.setParams({ selectedDate: undefined })
+  })
+  useEffect(() => {
+    if (selectedDate) followLink(selectedDate)
+  }, [selectedDate])
+
+  useEffect(() => {
+    if (selectedIndex < 0) return
+    const { first = selectedIndex, last = selectedIndex } = inView.current ?? {}
+    if (selectedIndex < first || selectedIndex > last)
+      listRef.current?.scrollToIndex({ index: selectedIndex, animated: false })
+    return backHandler.add(() => {
+      if (navigation.isFocused()) onChangeSelectedKey(null)
+      return navigation.isFocused()
+    })
+  }, [selectedIndex, listRef, navigation, onChangeSelectedKey])
+
+  const { offscreen, share } = useShareCard('Kuvi Baby Activity.png', shareCard)
+  const { setShare } = useHistoryShare()
+  useEffect(() => {
+    setShare(share)
+    return () => setShare(null)
+  }, [share, setShare])
+
+  const list = {
+    ref: listRef,
+    nowDt,
+    selectedKey,
+    onChangeSelectedKey,
+    initialScrollIndex: selectedIndex < 0 ? openAt : selectedIndex,
+    tagBase: 'history',
+    onViewableItemsChanged(visible: VisibleDays) {
+      // after that only at rest: the tab isn't drawn again for each column that passes
+      if (!inView.current) onChangeScrollIndex(visible.first)
+      inView.current = visible
+      onShowDay(visible)
+    },
+    onMomentumScrollEnd: ({ first }: VisibleDays) => onChangeScrollIndex(first),
+  }
+  return { list, offscreen, selectedIndex }
+}

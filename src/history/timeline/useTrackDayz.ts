@@ -1,0 +1,29 @@
+import { useEffect, useMemo, useRef, useSyncExternalStore } from 'react'
+import { useFamilyKeyz } from '~/component/model'
+import type { ColumnRange } from '~/kit/calendar'
+import type { ListedChild } from '~/model/childType'
+import { type DaySpan, toDayz } from './dayz'
+import { LoadedDayz } from './LoadedDayz'
+
+/** A profile's days, newest first. They fill with their records once `onShowDay` has named their columns. */
+export function useTrackDayz(child: ListedChild, { oldest, newest }: DaySpan) {
+  // the family may open after the screen
+  const { rootModel } = useFamilyKeyz()
+  const model = rootModel?.user().family(child.familyKey)?.child(child.key)
+  const loaded = useMemo(() => new LoadedDayz(model), [model])
+  const { dayz, error } = useSyncExternalStore(loaded.subscribe, loaded.getState)
+
+  const inView = useRef<DaySpan>(null)
+  // another profile is read for the columns that stay in view
+  useEffect(() => {
+    if (inView.current) loaded.show(inView.current)
+  }, [loaded])
+  const onShowDay = ({ first, last }: ColumnRange) => {
+    inView.current = { newest: newest - first, oldest: newest - last }
+    loaded.show(inView.current)
+  }
+
+  const unread = useMemo(() => toDayz({ oldest, newest }), [oldest, newest])
+  const trackDayz = useMemo(() => unread.map((day) => dayz.get(day.dayIndex) ?? day), [unread, dayz])
+  return { trackDayz, onShowDay, error, retry: loaded.retry }
+}
