@@ -27,6 +27,8 @@ export interface Seed extends Partial<Person> {
   more?: readonly TrackForm[]
   /** Joins the family, and has recorded something, too. */
   caregiver?: Person & { trackz?: readonly TrackForm[] }
+  /** A second baby, recorded from its birth that many days ago. */
+  sibling?: { name: string; days: number }
   /** The parent records their own days as well. */
   postpartum?: boolean
 }
@@ -64,6 +66,12 @@ export async function seedFamily(seed: Seed) {
     if (postpartum) await childz.child(pushKey()).update({ type: 'PARENT', name })
     const recordz = [...daysOf(days, nowDt), ...more]
     await record(parent, { familyKey, childKey }, recordz)
+    if (seed.sibling) {
+      const { days, name } = seed.sibling
+      const sibling = { familyKey, childKey: pushKey() }
+      await childz.child(sibling.childKey).update({ type: 'CHILD', name, birthDate: toIsoDate(addDays(nowDt, -days)) })
+      await record(parent, sibling, daysOf(days, nowDt))
+    }
     if (caregiver) {
       await parent.call('/familyInvite/create', { email: caregiver.email, familyKey, name: caregiver.name })
       const other = await join(url, caregiver)

@@ -19,4 +19,5 @@ export function useBaby({ birthDate, childTypeKey, key, name }: ListedChild): Ba
 
 export const BabyAvatar = ({ baby }: { baby: Baby }) => <AvatarImage {...baby.avatar} style={small} />
 
-const small = { borderRadius: 14, height: 28, width: 28 } as const
+// scaled as a whole, since a photo was placed within the circle at its full size of 64
+const small = { margin: (28 - 64) / 2, transform: [{ scale: 28 / 64 }] }
