@@ -42,7 +42,8 @@ export class TrendTimePeriodItem extends EnumItem {
 const toTrackz = (dayz: readonly TrendDay[]): Set<Track> =>
   new Set(dayz.flatMap(({ trackInfoz }) => trackInfoz.map(({ track }) => track)))
 
-const all = [new TrendTimePeriodItem('D01', 1), new TrendTimePeriodItem('D07', 7), new TrendTimePeriodItem('D14', 14)]
+const initial = new TrendTimePeriodItem('D01', 1)
+const all = [initial, new TrendTimePeriodItem('D07', 7), new TrendTimePeriodItem('D14', 14)]
 
 /** For the selector of a screen. */
 export interface TrendTimePeriodData {
@@ -53,8 +54,13 @@ export interface TrendTimePeriodData {
   dayCount: number
 }
 
-export const TrendTimePeriod: EnumOf<TrendTimePeriodItem> & { readonly allData: readonly TrendTimePeriodData[] } = {
+export const TrendTimePeriod: EnumOf<TrendTimePeriodItem> & {
+  readonly allData: readonly TrendTimePeriodData[]
+  /** Until the user chooses one. */
+  readonly initial: TrendTimePeriodItem
+} = {
   all,
+  initial,
   allKeyz: all.map(({ key }) => key),
   byKey: dict<TrendTimePeriodItem | undefined>(all.map((item) => [item.key, item])),
   allData: all.map(({ key, label, labelDetail, dayCount }) => ({ key, value: key, label, labelDetail, dayCount })),

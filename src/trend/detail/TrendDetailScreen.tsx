@@ -1,0 +1,180 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react'
+import { tagEvent } from '~/client/tag'
+import { type NavigationOptions, Segmented } from '~/component'
+import { ReadFailure } from '~/component/model'
+import { HeaderInfoShareButton } from '~/kit/profile'
+import { useShareCard } from '~/kit/share'
+import { TrackList, useTrackLinks } from '~/kit/trackList'
+import { TrendTimePeriod } from '~/model/trend/timePeriod'
+import type { ScreenProps } from '~/navigation'
+import { useNow, View } from '~/platform/ui'
+import { Row } from '~/ui/Row'
+import { Screen } from '~/ui/Screen'
+import { Sep } from '~/ui/Sep'
+import { Heading } from '~/ui/text'
+import { uiStyle, useUi } from '~/ui/uiConfig'
+import { toHeadline } from '../describe'
+import { GraphAndCalendarList } from '../graph/GraphAndCalendarList'
+import { PillSegmentedSmall } from '../PillSegmented'
+import type { TrendTypeItem } from '../sum/TrendTypeItem'
+import { TrendType } from '../type/TrendType'
+import { type TrendData, useTrendData } from '../useTrendData'
+import { GraphFooter } from './GraphFooter'
+import { SocialShareTrend } from './SocialShareTrend'
+
+type Props = ScreenProps<'/trend/detail'>
+
+/** One trend, day by day: as a calendar, as a graph, or as the entries that it counts. */
+export function TrendDetailScreen(props: Props) {
+  const { params } = props.route
+  const data = useTrendData(params?.childKey, useNow())
+  const type = TrendType.byKey[params?.trendTypeKey]
+  return (
+    <Screen safeAreaInset={{ bottom: 'clear' }} scroll={false}>
+      <ReadFailure of={data.read} />
+      {type && !data.isUnknown && <TrendDetail {...props} data={data} type={type} />}
+    </Screen>
+  )
+}
+TrendDetailScreen.navigationOptions = ({ route }: Props): NavigationOptions => ({
+  headerTitleStyle: [uiStyle.headerTitle, { fontSize: 15 }],
+  title: route.params?.title || 'Trend',
+})
+
+const TrendDetailViewType = [
+  { value: 'CALENDAR', label: 'Calendar' },
+  { value: 'GRAPH', label: 'Graph' },
+  { value: 'LIST', label: 'Entries' },
+] as const
+type ViewTypeKey = (typeof TrendDetailViewType)[number]['value']
+
+function TrendDetail({ data, navigation, route, type }: Props & { data: TrendData; type: TrendTypeItem }) {
+  const { child, nightBeginEnd, nowDt, period, trendTrackInfo } = data
+  const { dayCount } = period
+  const ui = useUi()
+  const [viewTypeKey, setViewTypeKey] = useState<ViewTypeKey>('CALENDAR')
+  const [selectedKey, setSelectedKey] = useState<string | null>(null)
+  const [scrollIndex, setScrollIndex] = useScrollIndex(dayCount)
+  const profile = { childKey: route.params.childKey, familyKey: child?.familyKey ?? route.params.familyKey }
+  const { openEditor, openPhoto } = useTrackLinks(profile)
+
+  const graphInfo = useMemo(
+    () => trendTrackInfo && type.toGraph(trendTrackInfo, nowDt, ui, { nightBeginEnd }),
+    [nightBeginEnd, nowDt, trendTrackInfo, type, ui],
+  )
+  const inView =
+    graphInfo?.dayz.find(({ key }) => key === selectedKey) ?? (scrollIndex ? graphInfo?.prevGraphItem : graphInfo)
+  const headline = inView ? toHeadline(inView) : ''
+  const days = graphInfo &&
+    viewTypeKey !== 'LIST' && {
+      dayCount,
+      graphInfo,
+      nightBeginEnd,
+      nowDt,
+      scrollIndex,
+      selectedKey,
+      viewType: viewTypeKey,
+    }
+
+  const { offscreen, share } = useShareCard(
+    'Kuvi Baby Trend.png',
+    days && child && <SocialShareTrend {...days} child={child} headline={headline} label={type.props.label} />,
+  )
+  useHeaderButtons(navigation, data, viewTypeKey === 'LIST' ? undefined : share)
+  usePeriodReport(navigation, data, type)
+
+  const changeView = (key: ViewTypeKey) => {
+    setViewTypeKey(key)
+    navigation.setParams({ viewTypeKey: key })
+  }
+  return (
+    <>
+      <View style={{ gap: 12, padding: 16 }}>
+        <Heading aria-live="polite" center lineHeight={30} style={{ minHeight: 30 }} testID="headline">
+          {headline}
+        </Heading>
+        <Segmented
+          accessibilityLabel="View"
+          data={TrendDetailViewType}
+          onChange={changeView}
+          tagClick="viewType_trendDetail"
+          testID="viewType"
+          value={viewTypeKey}
+        />
+      </View>
+      <Sep />
+      {viewTypeKey === 'LIST' && (
+        <TrackList
+          emptyLabel="No entries"
+          familyKey={profile.familyKey}
+          nowDt={nowDt}
+          onPressItem={openEditor}
+          onPressPhoto={openPhoto}
+          tagBase="trendDetail"
+          trackz={graphInfo?.trackz}
+        />
+      )}
+      {days && inView && (
+        <>
+          <GraphAndCalendarList
+            {...days}
+            onChangeScrollIndex={setScrollIndex}
+            onChangeSelectedKey={setSelectedKey}
+            tagBase="trendDetail"
+            timeIndicatorAllColumns={graphInfo.diff?.partialDay}
+          />
+          <Sep />
+          <GraphFooter
+            colorKey={graphInfo.colorKey}
+            // a bar shows the whole of yesterday, the calendar's line only what lies before this time
+            diff={(viewTypeKey === 'GRAPH' && inView.diffGraph) || inView.diff}
+            variantz={inView.variantz}
+          />
+        </>
+      )}
+      {offscreen}
+    </>
+  )
+}
+
+/** 0 while the current period is in view, else its number of days. Another period opens on its current days. */
+function useScrollIndex(dayCount: number) {
+  const [page, setPage] = useState({ dayCount, scrollIndex: 0 })
+  if (page.dayCount !== dayCount) setPage({ dayCount, scrollIndex: 0 })
+  return [page.scrollIndex, (scrollIndex: number) => setPage({ dayCount, scrollIndex })] as const
+}
+
+function useHeaderButtons(navigation: Props['navigation'], { onChangePeriod, period }: TrendData, share?: () => void) {
+  const setOptions = useEffectEvent(navigation.setOptions)
+  useLayoutEffect(() => {
+    setOptions({
+      headerRight: () => (
+        <Row gap={8} style={{ paddingHorizontal: 12 }}>
+          {share && (
+            <HeaderInfoShareButton
+              onPress={share}
+              style={{ minHeight: 28 }}
+              tagClick="share_trendDetail"
+              testID="share"
+            />
+          )}
+          <PillSegmentedSmall
+            data={TrendTimePeriod.allData}
+            onChange={onChangePeriod}
+            tagClick="timePeriod_trendDetail"
+            value={period.key}
+          />
+        </Row>
+      ),
+    })
+  }, [onChangePeriod, period, share])
+}
+
+function usePeriodReport(navigation: Props['navigation'], { storedPeriod }: TrendData, type: TrendTypeItem) {
+  const setParams = useEffectEvent(navigation.setParams)
+  useEffect(() => {
+    if (!storedPeriod) return
+    setParams({ trendTimePeriodKey: storedPeriod.key })
+    tagEvent('select_trendDetail', { timePeriod: storedPeriod.key, trendType: type.key })
+  }, [storedPeriod, type])
+}

@@ -1,0 +1,84 @@
+import { memo } from 'react'
+import { DashedHorizontalLine, StyleSheet, View } from '~/platform/ui'
+import { Caption } from '~/ui/text'
+import { uiStyle, useUi } from '~/ui/uiConfig'
+import { type AxisInfo, bottomForAxis } from './axisInfo'
+
+interface Props {
+  axisInfo: AxisInfo
+  /** Marked with "AVG", unless it is 0. */
+  average?: number
+}
+
+/** The scale beside a graph. Screen readers pass it over: each column says its amount. */
+export const Axis = memo(function Axis({ average, axisInfo: { range, tickz } }: Props) {
+  const { color } = useUi()
+  return (
+    <View aria-hidden style={uiStyle.absoluteFill} testID="axis">
+      {tickz.slice(1, -1).map(({ value }) => (
+        <View
+          key={value}
+          style={[styles.tick, { backgroundColor: color.grayLight, bottom: bottomForAxis(value, range) }]}
+        />
+      ))}
+      {tickz
+        .filter(({ label }) => label !== undefined)
+        .map(({ label, value }) => (
+          // without a height of its own, so that a label of two lines stands on its level like one of one line
+          <View
+            key={value}
+            style={[
+              styles.level,
+              { bottom: bottomForAxis(value, range) },
+              value === 0 && styles.lowest,
+              value === range && styles.highest,
+            ]}
+          >
+            <Caption lineHeight={12} maxFontSizeMultiplier={1.2} size={11} style={styles.label}>
+              {label}
+            </Caption>
+          </View>
+        ))}
+      {average ? (
+        <View style={[styles.average, { backgroundColor: color.kuviBlueLight, bottom: bottomForAxis(average, range) }]}>
+          <Caption allowFontScaling={false} color="whiteWhite" lineHeight={16} size={10} weight="semiBold">
+            AVG
+          </Caption>
+        </View>
+      ) : null}
+    </View>
+  )
+})
+
+/** A line behind the columns for each label between the lowest and the highest. */
+export const Grid = memo(function Grid({ axisInfo: { range, tickz } }: Pick<Props, 'axisInfo'>) {
+  const { color } = useUi()
+  return tickz
+    .slice(1, -1)
+    .filter(({ label }) => label !== undefined)
+    .map(({ value }) => (
+      <DashedHorizontalLine
+        color={color.grayLight}
+        key={value}
+        originRight
+        style={[styles.line, { bottom: bottomForAxis(value, range) }]}
+      />
+    ))
+})
+
+const styles = StyleSheet.create({
+  tick: { height: 1, position: 'absolute', right: 0, width: 4 },
+  level: { height: 0, justifyContent: 'center', left: 0, position: 'absolute', right: 6 },
+  lowest: { justifyContent: 'flex-end', marginBottom: 2 },
+  highest: { justifyContent: 'flex-start', marginBottom: -2 },
+  label: { flexShrink: 0, textAlign: 'right' },
+  average: {
+    borderBottomRightRadius: 0,
+    borderRadius: 5,
+    marginBottom: -1,
+    paddingHorizontal: 4,
+    position: 'absolute',
+    right: 0,
+  },
+  line: { left: 0, position: 'absolute', right: 0 },
+})

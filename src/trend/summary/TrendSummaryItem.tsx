@@ -1,0 +1,98 @@
+import { memo, useMemo } from 'react'
+import { Caret, MultiImage } from '~/component'
+import type { NightBeginEnd } from '~/model/childType'
+import type { TrendSelection } from '~/model/trend/timePeriod'
+import { StyleSheet, View } from '~/platform/ui'
+import { Body, Caption, Title } from '~/ui/text'
+import { TouchableView } from '~/ui/touchable'
+import { useUi } from '~/ui/uiConfig'
+import { describeItem, toHeadline, toLegend } from '../describe'
+import type { TrendTypeItem } from '../sum/TrendTypeItem'
+import type { VariantInfo } from '../sum/types'
+import { UpDownImage } from '../UpDownImage'
+
+export interface TrendRowProps {
+  /** Absent while the records are read: the row then shows no amount, rather than zeros. */
+  trendTrackInfo: TrendSelection | undefined
+  nightBeginEnd: NightBeginEnd
+  nowDt: Date
+  onPress(type: TrendTypeItem): void
+  /** The end of the rows' click names. */
+  tagBase?: string
+}
+
+/** One trend: its amount, its change, and what it consists of. */
+export const TrendSummaryItem = memo(function TrendSummaryItem(props: TrendRowProps & { type: TrendTypeItem }) {
+  const { nightBeginEnd, nowDt, onPress, tagBase, trendTrackInfo, type } = props
+  const ui = useUi()
+  const item = useMemo(
+    () => trendTrackInfo && type.toSummary(trendTrackInfo, nowDt, ui, { nightBeginEnd }),
+    [nightBeginEnd, nowDt, trendTrackInfo, type, ui],
+  )
+  const { colorKey, label } = type.props
+  return (
+    <TouchableView
+      accessibilityLabel={item ? `${label}: ${describeItem(item)}` : label}
+      onPress={() => onPress(type)}
+      style={styles.row}
+      tagClick={tagBase && `${type.key}_${tagBase}`}
+      testID={`trend_${type.key}`}
+    >
+      <Name type={type} />
+      <View style={styles.amountLine}>
+        <Body size={17} style={styles.fill} weight="medium">
+          {item && toHeadline(item)}
+        </Body>
+        {item?.diff?.amountValue ? (
+          <View style={[styles.pill, { backgroundColor: ui.color[colorKey] }]}>
+            <UpDownImage value={item.diff.amountValue} />
+            <Caption numberOfLines={1} style={{ color: ui.color.std.kuviBlueWhite }} weight="medium">
+              {item.diff.amount}
+            </Caption>
+          </View>
+        ) : null}
+      </View>
+      {item && toLegend(item.variantz).map((variant) => <TrendLegendItem key={variant.label} {...variant} />)}
+    </TouchableView>
+  )
+})
+
+/** What stays when the period changes. */
+const Name = memo(function Name({ type }: { type: TrendTypeItem }) {
+  const ui = useUi()
+  return (
+    <View style={styles.name}>
+      <MultiImage imageProps={type.getImageProps(ui)} style={styles.icon} />
+      <Title numberOfLines={1} style={styles.fill}>
+        {type.title}
+      </Title>
+      <Caret color={ui.color.kuviBlueWhite} to="right" />
+    </View>
+  )
+})
+
+function TrendLegendItem({ amount, colorKey, label }: VariantInfo) {
+  const { color } = useUi()
+  return (
+    <View style={styles.legend}>
+      <View style={[styles.swatch, { backgroundColor: color[colorKey] }]} />
+      <Caption numberOfLines={1} style={styles.fill}>
+        {label}
+      </Caption>
+      <Caption numberOfLines={1}>{amount}</Caption>
+    </View>
+  )
+}
+
+const ICON = 40
+const line = { alignItems: 'center', flexDirection: 'row', gap: 8 } as const
+const styles = StyleSheet.create({
+  row: { paddingLeft: 16 + ICON + 16, paddingRight: 20, paddingVertical: 14 },
+  name: { ...line, minHeight: 24 },
+  icon: { height: ICON, left: -ICON - 16, position: 'absolute', top: 4, width: ICON },
+  fill: { flex: 1 },
+  amountLine: { ...line, marginVertical: 2, minHeight: 26 },
+  pill: { ...line, borderRadius: 13, gap: 2, maxWidth: '50%', paddingLeft: 6, paddingRight: 10, paddingVertical: 3 },
+  legend: { ...line, marginTop: 4 },
+  swatch: { borderRadius: 4, height: 12, width: 12 },
+})

@@ -1,0 +1,89 @@
+import { memo } from 'react'
+import { Button } from '~/component'
+import { ReadFailure, useChildAvatarz, useChildKey, usePauseOnBlur } from '~/component/model'
+import { Header } from '~/kit/profile'
+import { TrendTimePeriod } from '~/model/trend/timePeriod'
+import type { ScreenProps } from '~/navigation'
+import { useNow, View } from '~/platform/ui'
+import { toSubtitle } from '~/track/historyParams'
+import { Screen, StatusBar } from '~/ui/Screen'
+import { EmptyText } from '~/ui/text'
+import { scr } from '~/ui/uiConfig'
+import { PillSegmented, PillSegmentedSmall } from '../PillSegmented'
+import { useTrendData } from '../useTrendData'
+import { TrendSection } from './TrendSection'
+import { useTrendRows } from './useTrendRows'
+
+/** The third tab: every trend of what the profile records, over the chosen period. */
+export function TrendSummaryScreen({ navigation }: ScreenProps<'/trend'>) {
+  return <PausableTrends navigation={navigation} nowDt={useNow()} pauseOnBlur={usePauseOnBlur(navigation)} />
+}
+TrendSummaryScreen.navigationOptions = { headerShown: false, title: 'Trends' }
+
+interface Props extends Pick<ScreenProps<'/trend'>, 'navigation'> {
+  nowDt: Date
+  pauseOnBlur: boolean
+}
+
+function Trends({ navigation, nowDt }: Props) {
+  const { childKey } = useChildKey()
+  const { childAvatarz } = useChildAvatarz()
+  const data = useTrendData(childKey, nowDt)
+  const { child, childz, onChangePeriod, period } = data
+  const { read, row, sectionz } = useTrendRows(data)
+  const isEmpty = sectionz.length === 0
+  const PeriodControl = scr(PillSegmented, PillSegmentedSmall)
+
+  const editActivities = () => {
+    if (child)
+      navigation.navigate('/account/family/trackConfig', {
+        childKey: child.key,
+        familyKey: child.familyKey,
+        subtitle: toSubtitle({ childKey: child.key, childz }) ?? undefined,
+      })
+  }
+  return (
+    <Screen statusBar={<StatusBar />}>
+      <Header
+        childAvatarz={childAvatarz}
+        childKey={childKey}
+        childz={childz}
+        infoChildren={
+          isEmpty ? null : (
+            <View style={{ marginLeft: 'auto' }}>
+              <PeriodControl
+                data={TrendTimePeriod.allData}
+                onChange={onChangePeriod}
+                tagClick="timePeriod_trend"
+                value={period.key}
+              />
+            </View>
+          )
+        }
+        navigation={navigation}
+        nowDt={nowDt}
+      />
+      <ReadFailure of={read} />
+      {isEmpty && <EmptyTrend onPress={editActivities} />}
+      <View style={{ gap: 28 }}>
+        {sectionz.map(({ key, label, typez }) => (
+          <TrendSection {...row} key={key} label={label} tagBase="trend" typez={typez} />
+        ))}
+      </View>
+    </Screen>
+  )
+}
+
+/** While the screen is covered, the clock alone doesn't draw it again. */
+const PausableTrends = memo(Trends, (_, next) => next.pauseOnBlur)
+
+function EmptyTrend({ onPress }: { onPress(): void }) {
+  return (
+    <View style={{ alignItems: 'center', gap: 32, paddingHorizontal: 32 }}>
+      <EmptyText lineHeight={38} size={30}>
+        There are no trends for the enabled activities
+      </EmptyText>
+      <Button label="Edit Activities" onPress={onPress} tagClick="empty_trend" testID="emptyTrend" />
+    </View>
+  )
+}
