@@ -9,7 +9,7 @@ export const profile = { childKey: 'child1', familyKey: 'family1' }
 export async function openCaregivers() {
   const { address, close, complaints, newPage } = await openBrowser('editors')
   const join = async () => {
-    const page = await newPage('', { permissions: ['notifications'] })
+    const page = await newPage()
     await page.waitForSelector('body[data-ready]')
     return page
   }
