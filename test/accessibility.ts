@@ -12,7 +12,9 @@ export async function accessibilityFaults(page: Page): Promise<string[]> {
   )
   return violations
     .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-    .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.replace(/ (class|style)="[^"]*"/g, '').slice(0, 160)}`))
+    .flatMap(({ id, nodes }) =>
+      nodes.map(({ html }) => `${id}: ${html.replace(/ (class|style)="[^"]*"/g, '').slice(0, 160)}`),
+    )
 }
 
 /** While one screen slides over another, both can be reached. A running timer changes only text, which doesn't count. */

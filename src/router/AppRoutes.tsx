@@ -1,9 +1,10 @@
+import { useIsFocused } from '@react-navigation/native'
 import { createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack'
-import { type ComponentType, useContext, useEffect } from 'react'
+import { type ComponentType, type ReactNode, useContext, useEffect } from 'react'
 import { defaultNavigationOptions } from '~/component'
 import { useRootModel } from '~/component/model'
 import type { TabHost } from '~/navigation/params'
-import { useSafeAreaInsets } from '~/platform/ui'
+import { SheetFocus, useSafeAreaInsets } from '~/platform/ui'
 import { plat, useUi } from '~/ui/uiConfig'
 import { keepOneTabHost } from './hostRouter'
 import { LazyScreen, screenOptions } from './LazyScreen'
@@ -45,6 +46,7 @@ export function AppRoutes() {
           <Stack.Screen
             initialParams={initialParams}
             key={name}
+            layout={presentation === 'sheet' ? sheetLayout : undefined}
             name={name}
             options={(props: NavigatorProps): StackNavigationOptions => {
               const standard = defaultNavigationOptions(props)
@@ -69,6 +71,11 @@ export function AppRoutes() {
     </PageStoreProvider>
   )
 }
+
+const sheetLayout = ({ children }: { children: ReactNode }) => <SheetLayout>{children}</SheetLayout>
+const SheetLayout = ({ children }: { children: ReactNode }) => (
+  <SheetFocus isInFront={useIsFocused()}>{children}</SheetFocus>
+)
 
 /** As the phone's own apps have it, below the status bar. */
 export const useHeaderHeight = (): number => useSafeAreaInsets().top + plat(44, 56)

@@ -32,7 +32,7 @@ function draw(name: string, { names, sources }: PictureData): string {
   const place = (shift: number) =>
     `translate(${MARGIN + shift} ${MARGIN + shift})${scale === 1 ? '' : ` scale(${scale})`}`
   const lines = (width: number) =>
-    `<g transform="${place(0)}" fill="none" stroke="currentColor" stroke-width="${width / scale}" stroke-linecap="round" stroke-linejoin="round">${source.line}</g>`
+    `<g transform="${place(0)}" fill="none" style="stroke:var(--outline,currentColor)" stroke-width="${width / scale}" stroke-linecap="round" stroke-linejoin="round">${source.line}</g>`
   // the tint lies a little off its outline, as in a hand print
   if (layer === 'bg') return `<g transform="${place(1)}" fill="currentColor">${source.fill}</g>`
   if (layer === 'base') return `<g transform="${place(0)}" fill="currentColor">${source.fill}</g>`

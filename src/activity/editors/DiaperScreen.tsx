@@ -94,6 +94,7 @@ function TextureAndColor({ closeField, field, localActivityConfig, onChange_loca
           imageSource,
           imageStyle,
           label,
+          outlineColor: color.charcoal,
           valueImageStyle: { true: { tintColor: color.charcoal }, false: { tintColor: color.diaperTexture } },
         }))}
         error={textures.error}

@@ -20,6 +20,8 @@ export const defaultNavigationOptions = wrapNavigationOptions<Props>(
         { headerBackImage: ({ tintColor }) => <BackSymbol tintColor={tintColor} /> },
         { containerStyle: { backgroundColor: color.uiTransition } },
       ),
+      // or it is named after the route beneath
+      headerBackAccessibilityLabel: 'Go back',
       headerBackButtonDisplayMode: 'minimal',
       headerBackTitleStyle: ui.style.headerBackTitle,
       headerPressColor: color.charcoal20,

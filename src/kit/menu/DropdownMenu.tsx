@@ -23,13 +23,14 @@ export function DropdownMenu({ children, onClose, style, visible }: DropdownMenu
   }, [onClose, visible])
   if (!visible) return null
   return (
-    <Modal animationType="fade" onRequestClose={onClose} transparent visible>
+    <Modal aria-label="Menu" animationType="fade" onRequestClose={onClose} transparent visible>
       <View role="menu" style={[box, { backgroundColor: color.whiteSurface, borderColor: color.warmNeutral }, style]}>
         {children}
       </View>
       {/* after the menu, whose first item takes the focus */}
       <Pressable
         accessibilityLabel="Close"
+        accessibilityRole="button"
         onPress={onClose}
         style={{ bottom: 0, left: 0, position: 'absolute', right: 0, top: 0 }}
       />

@@ -1,7 +1,15 @@
 import type { ReactElement, ReactNode } from 'react'
 import { shadow } from '~/component/basic/shadow'
 import type { Navigation } from '~/navigation'
-import { FlatList, type FlatListProps, type ListRenderItem, SafeAreaView, View, type ViewProps } from '~/platform/ui'
+import {
+  FlatList,
+  type FlatListProps,
+  type ListRenderItem,
+  SafeAreaView,
+  useSwipeDown,
+  View,
+  type ViewProps,
+} from '~/platform/ui'
 import type { Style } from '~/ui/style'
 import { Body } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
@@ -81,6 +89,7 @@ export function SelectScreen<T extends Item>({
 /** A white panel at the bottom, as high as its content but never over the upper part, where a press closes it. */
 export function SelectSheet({ children, footerChildren, navigation, style, ...props }: SheetProps) {
   const ui = useUi()
+  const panelRef = useSwipeDown(() => navigation.goBack())
   return (
     <SafeAreaView safeAreaInset={notBottom} style={{ flex: 1 }}>
       <TouchableView
@@ -90,7 +99,9 @@ export function SelectSheet({ children, footerChildren, navigation, style, ...pr
         testID="sheetBackdrop"
       />
       <View
+        aria-label="Choose"
         {...props}
+        ref={panelRef}
         role="dialog"
         style={[panel, shadow(ui, 0.18, -2, 12), { backgroundColor: ui.color.whiteSurface }, style]}
       >

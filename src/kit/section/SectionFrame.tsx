@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useImperativeHandle, useState } from 'react'
+import { type ReactNode, type Ref, useId, useImperativeHandle, useState } from 'react'
 import { shadow } from '~/component/basic/shadow'
 import { Image, type ImageProps, StyleSheet, View, type ViewProps, type ViewStyle } from '~/platform/ui'
 import { image } from '~/static'
@@ -50,6 +50,7 @@ export function SectionFrame({
   const [outer, inner] = partitionStyle(style, 'outer')
   const band = (!loading && colorKey && color[colorKey]) || color.warmNeutral
   const border = ui.config.dark ? null : { borderColor: color.grayLight, borderWidth: 1 }
+  const labelId = useId()
   const hasButton = !loading && !hideButton
   return (
     <View {...props} style={[styles.card, border, { backgroundColor: color.whiteSurface }, shadow(ui, 0.12), outer]}>
@@ -61,6 +62,7 @@ export function SectionFrame({
               color="kuviBlueDark"
               lineHeight={30}
               maxFontSizeMultiplier={1.25}
+              nativeID={labelId}
               numberOfLines={1}
             >
               {label}
@@ -73,6 +75,8 @@ export function SectionFrame({
       {hasButton && (
         <TouchableView
           accessibilityLabel={timer ? 'Timer' : 'Add'}
+          // every card has one: its title tells which
+          aria-describedby={labelId}
           onPress={onPressAdd}
           style={[
             styles.button,

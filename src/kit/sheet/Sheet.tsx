@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import type { EditorNavigationOptions } from '~/component'
 import { headerRouteNameTestID } from '~/component'
 import { shadow } from '~/component/basic/shadow'
-import { SafeAreaView, View } from '~/platform/ui'
+import { SafeAreaView, useSwipeDown, View } from '~/platform/ui'
 import { flattenStyle, type Style } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
 import { scr, useUi } from '~/ui/uiConfig'
@@ -31,10 +31,12 @@ export function Sheet({
   const ui = useUi()
   const { backgroundColor = ui.color.warmNeutral } = flattenStyle(style) ?? {}
   const title = header.title ?? (typeof options.title === 'string' ? options.title : undefined)
+  const panelRef = useSwipeDown(header.headerBackOnPress ?? options.headerBackOnPress ?? onDismiss)
   return (
     <View style={fill}>
       <TouchableView
-        accessibilityLabel="Close"
+        // for fingers: everybody else has the header's button
+        aria-hidden
         disabled={!onDismiss}
         focusable={false}
         onPress={onDismiss}
@@ -42,7 +44,12 @@ export function Sheet({
         testID={headerRouteNameTestID({ navigation }, 'headerShadow')}
       />
       <SafeAreaView pointerEvents="box-none" safeAreaInset={notBottom} style={fill}>
-        <View aria-label={title} role="dialog" style={[panel, shadow(ui, 0.18, -2, 12), { backgroundColor }]}>
+        <View
+          aria-label={title}
+          ref={panelRef}
+          role="dialog"
+          style={[panel, shadow(ui, 0.18, -2, 12), { backgroundColor }]}
+        >
           <SheetHeader
             headerBackOnPress={options.headerBackOnPress}
             headerBackType={options.headerBackType}

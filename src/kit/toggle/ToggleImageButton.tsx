@@ -19,6 +19,7 @@ interface CircleProps extends ToggleProps {
 export interface ToggleImageButtonProps extends CircleProps {
   imageSource?: ImageSource
   imageStyle?: Style
+  outlineColor?: string
   valueImageStyle?: ByState<Style>
 }
 export interface ToggleMultiImageButtonProps extends CircleProps {
@@ -28,11 +29,18 @@ export interface ToggleMultiImageButtonProps extends CircleProps {
 }
 
 /** A picture in a circle, which shows while it is on, with a label below. */
-export function ToggleImageButton({ imageSource, imageStyle, valueImageStyle, ...toggle }: ToggleImageButtonProps) {
+export function ToggleImageButton({
+  imageSource,
+  imageStyle,
+  outlineColor,
+  valueImageStyle,
+  ...toggle
+}: ToggleImageButtonProps) {
   return (
     <ToggleCircle {...toggle}>
       {imageSource && (
         <Image
+          outlineColor={outlineColor}
           source={imageSource}
           style={[imageStyle, byState(valueImageStyle, toggle.value === true)] as ImageProps['style']}
         />

@@ -48,11 +48,14 @@ export function OnboardScreen({ navigation }: ScreenProps<'/auth/onboard'>) {
       <ColumnScreen scroll={false}>
         <View onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)} style={[area, usePlayState()]}>
           <ScrollView
+            aria-label="About the app"
             bounces={false}
             contentContainerStyle={content}
+            focusable
             horizontal
             onScroll={({ nativeEvent }) => paging.scrolled(nativeEvent.contentOffset.x, width)}
             ref={scrollView}
+            role="region"
             scrollEventThrottle={60}
             showsHorizontalScrollIndicator={false}
             style={[pages, { opacity: width ? 1 : 0 }]}

@@ -17,6 +17,8 @@ export interface ImageProps extends AccessibilityProps {
   /** Its `tintColor` colours a picture of the app. */
   style?: StyleProp<ImageStyle>
   tintColor?: string
+  /** For its lines, where the tint is too pale to be seen. */
+  outlineColor?: string
   resizeMode?: ImageResizeMode
   testID?: string
   onLoad?: (event: { nativeEvent: { source: { uri: string; width: number; height: number } } }) => void
@@ -26,7 +28,17 @@ export interface ImageProps extends AccessibilityProps {
 }
 
 /** Pictures of the app are drawn as vectors in the page itself, one element each: cheap enough for hundreds of rows. */
-export function Image({ source, style, tintColor, resizeMode, onLoad, onError, onLayout, ...props }: ImageProps) {
+export function Image({
+  source,
+  style,
+  tintColor,
+  outlineColor,
+  resizeMode,
+  onLoad,
+  onError,
+  onLayout,
+  ...props
+}: ImageProps) {
   const { tintColor: styleTint, resizeMode: styleMode, ...flat } = StyleSheet.flatten(style) ?? {}
   const mode = resizeMode ?? styleMode ?? 'cover'
   const hidden = props.accessibilityLabel ? undefined : true
@@ -42,7 +54,12 @@ export function Image({ source, style, tintColor, resizeMode, onLoad, onError, o
             ? 'xMidYMid slice'
             : 'xMidYMid meet',
       dangerouslySetInnerHTML: { __html: source.svg },
-      style: [{ width: source.width, height: source.height }, base, flat, { color: tintColor ?? styleTint }],
+      style: [
+        { width: source.width, height: source.height },
+        base,
+        flat,
+        { color: tintColor ?? styleTint, '--outline': outlineColor },
+      ],
     })
   return createElement('img', {
     ...props,

@@ -9,6 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { keepFocus } from './keepFocus'
+import { rememberPress } from './SheetFocus'
 
 export interface TouchableProps extends Omit<PressableProps, 'style' | 'hitSlop'> {
   style?: StyleProp<ViewStyle>
@@ -50,7 +51,8 @@ export function Touchable({
       : null
   return (
     <Pressable
-      accessibilityRole={active ? 'button' : undefined}
+      // a name without a role is read out by some screen readers only
+      accessibilityRole={active || props.accessibilityLabel ? 'button' : undefined}
       {...props}
       {...web}
       style={variables ? [variables, style] : style}
@@ -58,6 +60,7 @@ export function Touchable({
       onPressIn={(event) => {
         pressed.current = event.currentTarget as unknown as HTMLElement
         pressed.current.toggleAttribute?.('data-pressed', true)
+        rememberPress(pressed.current)
         onPressIn?.(event)
       }}
       onPressOut={(event) => {

@@ -93,6 +93,7 @@ export {
   LinearGradient,
   type LinearGradientProps,
 } from './paint'
+export { SheetFocus } from './SheetFocus'
 export { StatusBar, type StatusBarProps } from './StatusBar'
 export { Switch, type SwitchProps } from './Switch'
 export {
@@ -114,6 +115,7 @@ export { TextInput, type TextInputProps, type TextInputRef } from './TextInput'
 export { AnimatedTouchable, Touchable, type TouchableProps } from './Touchable'
 export { UiHost } from './UiHost'
 export { useNow } from './useNow'
+export { useSwipeDown } from './useSwipeDown'
 export {
   assignStatic,
   withNormalizeScrollEvents,

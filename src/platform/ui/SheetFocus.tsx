@@ -1,0 +1,62 @@
+import { type ReactNode, useEffect, useRef } from 'react'
+import { runAfterInteractions } from './interactions'
+
+/** How the navigator marks the screens beneath the one in front. */
+const COVERED = '[aria-hidden="true"]'
+
+/** A press leaves the focus where it was, also a screen reader's: only this tells what opened a sheet. */
+let lastPressed: Element | null = null
+export const rememberPress = (control: Element): void => {
+  lastPressed = control
+}
+
+/** Around a sheet: takes the focus, keeps it out of the screens that show through, and gives it back to what opened the sheet. */
+export function SheetFocus({ children, isInFront }: { children: ReactNode; isInFront: boolean }) {
+  const frame = useRef<HTMLDivElement>(null)
+  const openers = useRef<(Element | null)[]>(undefined)
+
+  useEffect(() => {
+    const sheet = frame.current
+    if (!isInFront || !sheet) return
+    // a choice that opened this sheet is gone by the time it closes, and has left the focus on its own opener
+    openers.current ??= [lastPressed, document.activeElement]
+    let covered: Element[] = []
+    // both make the browser go through every element, which would hold up the sheet on its way in
+    const task = runAfterInteractions(() => {
+      takeFocus(sheet)
+      covered = coveredBy(sheet)
+      for (const screen of covered) screen.toggleAttribute('inert', true)
+    })
+    return () => {
+      task.cancel()
+      for (const screen of covered) screen.toggleAttribute('inert', false)
+      openers.current?.find(canTakeFocus)?.focus({ preventScroll: true })
+    }
+  }, [isInFront])
+
+  return (
+    <div ref={frame} style={{ display: 'contents' }}>
+      {children}
+    </div>
+  )
+}
+
+function takeFocus(sheet: HTMLElement): void {
+  const panel = sheet.querySelector<HTMLElement>('[role="dialog"]')
+  if (!panel || sheet.contains(document.activeElement)) return
+  panel.tabIndex = -1
+  panel.style.outline = 'none'
+  panel.focus({ preventScroll: true })
+}
+
+function coveredBy(sheet: Element): Element[] {
+  const covered: Element[] = []
+  for (let level: Element | null = sheet; level && level !== document.body; level = level.parentElement)
+    for (let below = level.previousElementSibling; below; below = below.previousElementSibling)
+      if (below.matches(COVERED) || below.querySelector(`:scope > ${COVERED}`)) covered.push(below)
+  return covered
+}
+
+/** Not a text field, whose keyboard would open again. */
+const canTakeFocus = (element: Element | null): element is HTMLElement =>
+  element instanceof HTMLElement && element.isConnected && element.matches('[data-touch]') && !element.closest(COVERED)

@@ -1,0 +1,49 @@
+/** The app with a keyboard or a screen reader. */
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { accessibilityFaults } from './accessibility'
+import { openApp, type Phone } from './browser'
+import { seedFamily } from './seed'
+
+let app: Awaited<ReturnType<typeof openApp>>
+let phone: Phone
+beforeAll(async () => {
+  app = await openApp()
+  await seedFamily({ url: app.server.url, email: 'anna@home.test', days: 1 })
+  phone = await app.newPhone()
+})
+afterAll(() => app?.close())
+
+const add = (group: string) => phone.page.getByTestId(`section_${group}`).getByTestId('add')
+
+test('the way in, the home screen, its menu and a choice have no serious faults', async () => {
+  const check = async (text: string) => {
+    await phone.see(text)
+    expect(await accessibilityFaults(phone.page), text).toEqual([])
+  }
+  await check('Get Started')
+  await phone.logIn('anna@home.test')
+  await check('Last change')
+  await phone.press('menu')
+  await check('Set Reminders')
+  await phone.page.keyboard.press('Escape')
+  await add('FEED').click()
+  await check('Bottle Feed')
+  await phone.page.keyboard.press('Escape')
+  await phone.gone('sheetBackdrop')
+})
+
+test('a sheet takes the focus, holds it, and gives it back', async () => {
+  const { keyboard } = phone.page
+  const sheet = phone.page.getByRole('dialog', { name: 'Diaper' })
+  const focused = phone.page.locator(':focus')
+  await add('DIAPER').press('Enter')
+  await sheet.and(focused).waitFor()
+  expect(await accessibilityFaults(phone.page)).toEqual([])
+  for (let presses = 0; presses < 15; presses++) {
+    await keyboard.press('Tab')
+    expect(await phone.page.locator('[aria-hidden="true"] :focus').count()).toBe(0)
+  }
+  await sheet.getByRole('checkbox', { name: 'wet' }).click()
+  await sheet.getByRole('button', { name: 'Save' }).press('Enter')
+  await add('DIAPER').and(focused).waitFor()
+})
