@@ -17,7 +17,7 @@ process.on('exit', () => rmSync(dataDir, { recursive: true, force: true }))
 
 // recorded yesterday: a device that subscribes is sent what came in the last minute once more
 const backend = new Backend(join(dataDir, 'kuvi.db'), () => Date.now() - DAY)
-const accounts = new Accounts(backend)
+const accounts = new Accounts(backend, () => {})
 const nowDt = new Date()
 for (const size of sizes) {
   const [anna, ben] = [

@@ -1,21 +1,18 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
-import { Accounts } from './account/accounts'
-import { Backend } from './backend'
+import { Signer } from './account/token'
 import { usage } from './command'
 import { messageOf } from './log'
-import { readSettings } from './settings'
+import { localUrl, readSettings } from './settings'
 
 /** `npx tsx server/admin.ts <command>`: gives the running server a command. Who can read its data folder may do that. */
 async function main(args: string[]): Promise<void> {
-  const { port, dataDir } = readSettings(process.env)
+  const { host, port, dataDir } = readSettings(process.env)
   const file = join(dataDir, 'kuvi.db')
   if (!args.length || !existsSync(file))
     throw new Error(args.length ? `There is no data in ${dataDir}.` : `Commands:\n  ${usage.join('\n  ')}`)
-  const backend = new Backend(file)
-  const token = new Accounts(backend).commandToken()
-  await backend.close()
-  const response = await fetch(`http://localhost:${port}/command`, {
+  const token = Signer.peek(file).commandToken(Date.now())
+  const response = await fetch(`${localUrl(host, port)}/command`, {
     method: 'POST',
     headers: { Authorization: `Bearer ${token}` },
     body: JSON.stringify({ args }),

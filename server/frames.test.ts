@@ -4,9 +4,10 @@ import { startTestServer, type TestServer, until } from './testing/kit'
 
 /** What a broken or hostile client may send. The server answers or hangs up, and goes on for everybody else. */
 let servers: TestServer
+let cred: string | undefined
 beforeAll(async () => {
   servers = await startTestServer({ appDir: 'not-built' })
-  await servers.join('anna')
+  cred = await (await servers.join('anna')).auth.currentUser?.getIdToken()
 })
 afterAll(() => servers.stop())
 
@@ -23,11 +24,12 @@ async function talk(frames: (string | Buffer)[]): Promise<{ answers: unknown[]; 
   })
   socket.on('error', () => {})
   await until(() => answers.length)
+  socket.send(request('auth', { cred }))
   for (const frame of frames) socket.send(frame)
   if (socket.readyState === socket.OPEN) socket.send(JSON.stringify({ t: 'c', d: { t: 'p', d: {} } }))
   await until(() => closed !== null || answers.at(-1) === 'o')
   socket.terminate()
-  return { answers: answers.slice(1).filter((answer) => answer !== 'o'), closed }
+  return { answers: answers.slice(2).filter((answer) => answer !== 'o'), closed }
 }
 
 const request = (a: string, b: unknown, r: unknown = 1) => JSON.stringify({ t: 'd', d: { r, a, b } })
@@ -59,11 +61,17 @@ const cases: [what: string, frames: (string | Buffer)[], answers: unknown[], clo
     [`{"t":"d","d":{"r":1,"a":"p","b":{"p":"/a","d":${'{"a":'.repeat(100_000)}1${'}'.repeat(100_000)}}}}`],
     ['invalid_data'],
   ],
+  [
+    'a leaf wrapped 100,000 times',
+    [request('p', { p: '/a', d: 0 }).replace('"d":0', `"d":${'{".value":'.repeat(100_000)}1${'}'.repeat(100_000)}`)],
+    ['invalid_data'],
+  ],
+  ['200,000 values', [request('p', { p: '/a', d: Array(200_000).fill(1) })], ['too_big']],
   ['an endless number', ['{"t":"d","d":{"r":1,"a":"p","b":{"p":"/a","d":1e999}}}'], ['invalid_data']],
   ['a value of 5 MB', [request('p', { p: '/a', d: 'x'.repeat(5_000_000) })], ['too_big']],
   ['a message of 17 MB', [request('p', { p: '/a', d: 'x'.repeat(17_000_000) })], [], true],
   ['a message of 17 MB in parts', ['1100', ...Array.from({ length: 1100 }, () => 'x'.repeat(16_384))], [], true],
-  ['paths within each other', [request('m', { p: '/a', d: { b: 1, 'b/c': 2 } })], ['invalid_data']],
+  ['paths within each other', [request('m', { p: '/a', d: { b: 1, 'b-': 1, 'b/c': 2 } })], ['invalid_data']],
   [
     'wrong tokens',
     [request('auth', { cred: 'a.b.c' }), request('auth', {}), request('auth', { cred: null })],

@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { mkdir, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { sendSmtp } from './smtp'
+import { createTransport } from 'nodemailer'
 
 /** What a mail says, by its kind. */
 const texts = {
@@ -40,6 +40,7 @@ interface Options {
 
 /** Sends mails through the mail server of the settings, or leaves each as a file in the outbox. */
 export function createMailer({ outbox, publicUrl, smtpUrl, from, now }: Options): Mailer {
+  const transport = smtpUrl === undefined ? undefined : connect(smtpUrl)
   return {
     async send(to, kind, { code, ...content }) {
       const link = code === undefined ? `${publicUrl()}/` : `${publicUrl()}/auth/action?mode=${kind}&oobCode=${code}`
@@ -48,7 +49,17 @@ export function createMailer({ outbox, publicUrl, smtpUrl, from, now }: Options)
         Object.entries(content).map(([key, value]) => [key, value?.replace(/[\s\p{Cc}]+/gu, ' ').trim()]),
       )
       const mail = { from, to, date: new Date(now()).toISOString(), ...texts[kind]({ link, to, ...oneLine }), link }
-      if (smtpUrl) return sendSmtp(smtpUrl, mail)
+      if (transport) {
+        const { subject, text } = mail
+        // as objects, since a text would be read as a list of addresses
+        await transport.sendMail({
+          from: { name: 'Kuvi Baby', address: from },
+          to: { name: '', address: to },
+          subject,
+          text,
+        })
+        return
+      }
       await mkdir(outbox, { recursive: true })
       const file = join(outbox, `${now()}-${randomBytes(4).toString('hex')}.json`)
       // whoever watches the folder never sees half a mail
@@ -57,3 +68,14 @@ export function createMailer({ outbox, publicUrl, smtpUrl, from, now }: Options)
     },
   }
 }
+
+const TIMEOUT_MS = 30_000
+
+const connect = (url: string) =>
+  createTransport({
+    url,
+    // the password goes out only over an encrypted connection
+    requireTLS: new URL(url).username !== '',
+    connectionTimeout: TIMEOUT_MS,
+    socketTimeout: TIMEOUT_MS,
+  })

@@ -33,6 +33,7 @@ function explain(error: unknown): string {
   if (error instanceof SettingError) return error.message
   const { code, syscall } = error as NodeJS.ErrnoException
   if (code === 'EADDRINUSE') return 'PORT names a port that another program uses.'
+  if (code === 'EADDRNOTAVAIL' || syscall === 'getaddrinfo') return 'HOST names no address of this machine.'
   if (syscall === 'listen') return `PORT names a port that this program may not use (${code}).`
   const message = messageOf(error)
   if (syscall === 'mkdir' || message.includes('Unable to open'))

@@ -6,8 +6,10 @@ import { isValidKey } from '../src/util/dbKey'
 import { isObject } from '../src/util/value'
 import type { Accounts } from './account/accounts'
 import type { Backend } from './backend'
+import { TooMany } from './budget'
 import { isMember } from './family/isMember'
 import { guard } from './guard'
+import { DAY_MS, Limit } from './http/limit'
 import { bearer, json, type Route } from './http/respond'
 import { Sockets } from './http/sockets'
 import { messageOf } from './log'
@@ -15,12 +17,20 @@ import { messageOf } from './log'
 const KEPT_MESSAGES = 100
 const KEPT_MS = 28 * 24 * 3600_000
 const PING_MS = 30_000
+/** A token is forgotten after so long without a connection: soon, if it hears of no family. Its device gets a new one. */
+const UNUSED_MS = DAY_MS
+const UNSEEN_MS = 270 * DAY_MS
+const PRUNE_MS = 3600_000
+/** Of one user in one family; those seen longest ago give way. */
+const MAX_DEVICES = 50
 
 /** Data messages to devices, by topic: at once to those connected, at the next connection to the others. */
 export class Push {
   private readonly sockets: Sockets
   private readonly connected = new Map<string, WebSocket>()
   private readonly pinger: NodeJS.Timeout
+  private readonly pruner: NodeJS.Timeout
+  private readonly newTokens: Limit
 
   constructor(
     private readonly backend: Backend,
@@ -40,6 +50,10 @@ export class Push {
       PING_MS,
     )
     this.pinger.unref()
+    this.newTokens = new Limit(120, backend.now)
+    const prune = guard(backend.log, 'pruning', () => this.prune())
+    this.pruner = setInterval(prune, PRUNE_MS).unref()
+    prune()
   }
 
   /** Every message is kept until its device confirms it. One that says the same as an unread one takes its place. */
@@ -91,8 +105,9 @@ export class Push {
   }
 
   /** Requests for a registration token and for topics. */
-  readonly route: Route = async ({ http, method, path, query }) => {
+  readonly route: Route = async ({ http, method, path, query, remote }) => {
     if (method === 'POST' && path === '/push/token') {
+      if (!this.newTokens.allows(remote)) throw new TooMany()
       const token = randomBytes(24).toString('base64url')
       this.backend.sql.run('insert into pushDevice (token, seenDt) values (?, ?)', token, this.backend.now())
       return json({ token })
@@ -115,6 +130,15 @@ export class Push {
       token,
       uid,
     )
+    this.backend.sql.run(
+      `delete from pushTopic where family = ? and token in (select token from pushTopic join pushDevice using (token)
+        where family = ? and uid = ? and token != ? order by seenDt desc limit -1 offset ?)`,
+      familyKey,
+      familyKey,
+      uid,
+      token,
+      MAX_DEVICES - 1,
+    )
     return { status: 204 }
   }
 
@@ -127,6 +151,7 @@ export class Push {
 
   close(): void {
     clearInterval(this.pinger)
+    clearInterval(this.pruner)
     this.sockets.close()
   }
 
@@ -147,7 +172,6 @@ export class Push {
       }
     })
     this.backend.sql.run('update pushDevice set seenDt = ? where token = ?', this.backend.now(), token)
-    this.backend.sql.run('delete from pushMessage where sentDt < ?', this.backend.now() - KEPT_MS)
     this.deliver(token, 0)
   }
 
@@ -162,6 +186,21 @@ export class Push {
     )
     for (const [id, family, data, sentAt] of rows)
       socket.send(JSON.stringify({ id, from: `/topics/family.${family}`, data: JSON.parse(data), sentAt }))
+  }
+
+  private prune(): void {
+    const { sql } = this.backend
+    const now = this.backend.now()
+    this.backend.atomic(() => {
+      for (const token of this.connected.keys()) sql.run('update pushDevice set seenDt = ? where token = ?', now, token)
+      sql.run(
+        'delete from pushDevice where seenDt < ? or (seenDt < ? and token not in (select token from pushTopic))',
+        now - UNSEEN_MS,
+        now - UNUSED_MS,
+      )
+      sql.run('delete from pushTopic where token not in (select token from pushDevice)')
+      sql.run('delete from pushMessage where sentDt < ? or token not in (select token from pushDevice)', now - KEPT_MS)
+    })
   }
 
   private isKnown(token: string): boolean {

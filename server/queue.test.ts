@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import type { Value } from '../src/util/treeValue'
 import { Backend } from './backend'
 import { consume } from './family/consume'
-import type { Value } from './store/json'
 import { Device } from './testing/device'
 import { createFamily, invite, type Phone, startTestServer, type TestServer, until } from './testing/kit'
 

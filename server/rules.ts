@@ -1,8 +1,8 @@
-import { isValidKey, toSafeKey } from '../src/util/dbKey'
-import { normEmail } from '../src/util/text'
+import { isValidKey } from '../src/util/dbKey'
+import { isBranch, type MaybeValue } from '../src/util/treeValue'
 import { isEqual } from '../src/util/value'
 import type { User } from './backend'
-import { isBranch, type MaybeValue } from './store/json'
+import { emailKeyOf } from './family/emailKey'
 import type { Tree } from './store/tree'
 
 /** Who may read and write which node. What no line names is denied. */
@@ -30,7 +30,7 @@ export function createRules(tree: Tree): Rules {
   const has = (path: string) => tree.has(path)
   const isMember = (f: string, uid: string | undefined) =>
     uid !== undefined && tree.get(`familyz/${f}/userKeyz/${uid}`) === true && !has(`blockedUserKeyz/${uid}`)
-  const emailKey = (user: User | null) => (user?.email ? toSafeKey(normEmail(user.email)) : '')
+  const emailKey = (user: User | null) => emailKeyOf(user?.email ?? '')
 
   const everybody: Test = () => true
   const self: Test = ({ u }, user) => u === user?.uid

@@ -1,9 +1,14 @@
+import { isIPv6 } from 'node:net'
 import { resolve } from 'node:path'
 
 /** Everything that whoever runs the server may set, each by an environment variable of the same name. */
 export interface Settings {
   /** Port of the one HTTP server; 0 takes a free one. */
   port: number
+  /** Address to listen on; without one, all of the machine's. */
+  host?: string
+  /** How many proxies stand in front of the server. Limits then count by the address that those were called from. */
+  trustProxy: number
   /** Folder of the database, the photo files and the outbox. */
   dataDir: string
   /** Folder of the built app. */
@@ -19,6 +24,8 @@ export interface Settings {
 export function readSettings(env: Record<string, string | undefined>): Settings {
   return {
     port: port(env.PORT ?? '8080'),
+    host: env.HOST === undefined ? undefined : host(env.HOST),
+    trustProxy: proxies(env.TRUST_PROXY ?? '0'),
     dataDir: resolve(filled('DATA_DIR', env.DATA_DIR ?? './data')),
     appDir: resolve(filled('APP_DIR', env.APP_DIR ?? './dist')),
     publicUrl:
@@ -30,6 +37,10 @@ export function readSettings(env: Record<string, string | undefined>): Settings 
   }
 }
 
+/** Where the server is reached from its own machine. */
+export const localUrl = (host: string | undefined, port: number): string =>
+  `http://${!host || host === '0.0.0.0' || host === '::' ? 'localhost' : isIPv6(host) ? `[${host}]` : host}:${port}`
+
 /** Says in one sentence which setting is wrong. */
 export class SettingError extends Error {}
 
@@ -38,6 +49,18 @@ function port(text: string): number {
   if (!/^\d+$/.test(text) || value > 65_535)
     throw new SettingError(`PORT must be a number from 0 to 65535, not "${text}".`)
   return value
+}
+
+function host(text: string): string {
+  if (!isIPv6(text) && !/^[\w.-]+$/.test(text))
+    throw new SettingError(`HOST must be an address of this machine, such as 127.0.0.1, not "${text}".`)
+  return text
+}
+
+function proxies(text: string): number {
+  if (!/^\d$/.test(text))
+    throw new SettingError(`TRUST_PROXY must be the number of proxies in front of the server, not "${text}".`)
+  return Number(text)
 }
 
 function filled(name: string, text: string): string {

@@ -1,7 +1,8 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { createId, normEmail } from '../../src/util/text'
 import type { Backend, User } from '../backend'
-import { hashPassword, isPassword } from './password'
+import { isStorable } from '../store/sql'
+import { hashPassword, isOutdated, isPassword } from './password'
 import { Signer } from './token'
 
 export interface Account {
@@ -13,7 +14,7 @@ export interface Account {
   disabled: boolean
   createdDt: number
   lastLoginDt: number
-  /** Tokens issued before this moment no longer count. */
+  /** When the sessions were last ended. A token counts only while it names this moment. */
   validSinceDt: number
 }
 
@@ -38,7 +39,11 @@ type Row = [string, string, string | null, string | null, number, number, number
 export class Accounts {
   private readonly signer: Signer
 
-  constructor(private readonly backend: Backend) {
+  constructor(
+    private readonly backend: Backend,
+    /** Ends the open connections of a user, which checked their token only when they began. */
+    private readonly signOut: (uid: string) => void,
+  ) {
     const { sql } = backend
     sql.exec(`create table if not exists account (uid text primary key, email text not null, normEmail text unique, passwordHash text, displayName text,
       verified integer not null, disabled integer not null, createdDt integer not null, lastLoginDt integer not null, validSinceDt integer not null)`)
@@ -47,7 +52,7 @@ export class Accounts {
     sql.exec(
       'create table if not exists mailCode (hash text primary key, uid text not null, kind text not null, email text not null, endDt integer not null) without rowid',
     )
-    this.signer = new Signer(sql)
+    this.signer = Signer.open(sql)
   }
 
   find(uid: string): Account | undefined {
@@ -70,7 +75,12 @@ export class Accounts {
     const account = this.findByEmail(email)
     if (!account) throw new AccountError('EMAIL_NOT_FOUND')
     if (!(await isPassword(password, account.passwordHash))) throw new AccountError('INVALID_PASSWORD')
-    return account
+    const renewed = isOutdated(account.passwordHash) ? await hashPassword(password) : undefined
+    const current = this.find(account.uid)
+    // the password may have been changed while it was being checked
+    if (current?.validSinceDt !== account.validSinceDt) throw new AccountError('INVALID_PASSWORD')
+    if (renewed) this.backend.sql.run('update account set passwordHash = ? where uid = ?', renewed, account.uid)
+    return current
   }
 
   /** A short-lived token with which a command on the server lets somebody into an account. */
@@ -116,14 +126,17 @@ export class Accounts {
     const account = this.find(claims.sub)
     if (!account) throw new AccountError('USER_NOT_FOUND')
     if (account.disabled) throw new AccountError('USER_DISABLED')
-    if (Number(claims.iat) * 1000 + 999 < account.validSinceDt) throw new AccountError('TOKEN_EXPIRED')
+    if ((claims.since ?? 0) !== account.validSinceDt) throw new AccountError('TOKEN_EXPIRED')
     return { account, user: { uid: account.uid, email: account.email }, expiresDt }
   }
 
   async setPassword(account: Account, password: string): Promise<void> {
     const passwordHash = await hashPassword(requireStrong(password))
+    // of two who change it at once, the second has just lost the right to
+    if (this.find(account.uid)?.validSinceDt !== account.validSinceDt) throw new AccountError('TOKEN_EXPIRED')
     this.backend.atomic(() => {
       this.backend.sql.run('update account set passwordHash = ? where uid = ?', passwordHash, account.uid)
+      this.backend.sql.run("delete from mailCode where uid = ? and kind = 'PASSWORD_RESET'", account.uid)
       this.endSessions(account.uid)
     })
   }
@@ -138,9 +151,12 @@ export class Accounts {
       normEmail(email),
       account.uid,
     )
+    // open connections would go on reading the invitations to the former address
+    this.backend.after(() => this.signOut(account.uid))
   }
 
   setDisplayName(account: Account, name: string | null): void {
+    if (!isStorable(name)) throw new AccountError('INVALID_DISPLAY_NAME')
     this.backend.sql.run('update account set displayName = ? where uid = ?', name, account.uid)
   }
 
@@ -195,9 +211,8 @@ export class Accounts {
     this.backend.sql.run('update account set verified = 1 where uid = ?', uid)
   }
 
-  /** For commands that whoever can read the data folder gives to the running server. */
   commandToken(): string {
-    return this.signer.sign('command', { exp: this.backend.now() + 60_000 })
+    return this.signer.commandToken(this.backend.now())
   }
 
   isCommandToken(token: string): boolean {
@@ -206,7 +221,12 @@ export class Accounts {
 
   private endSessions(uid: string): void {
     this.backend.sql.run('delete from refreshToken where uid = ?', uid)
-    this.backend.sql.run('update account set validSinceDt = ? where uid = ?', this.backend.now(), uid)
+    this.backend.sql.run(
+      'update account set validSinceDt = max(?, validSinceDt + 1) where uid = ?',
+      this.backend.now(),
+      uid,
+    )
+    this.backend.after(() => this.signOut(uid))
   }
 
   private add(uid: string, email: string, passwordHash: string | null): Account {
@@ -231,6 +251,7 @@ export class Accounts {
       sub: account.uid,
       user_id: account.uid,
       auth_time: iat,
+      since: account.validSinceDt,
       // the official client takes new tokens only when the ID token differs from the one it has
       jti: randomBytes(9).toString('base64url'),
       iat,
@@ -260,7 +281,9 @@ function toAccount(row: Row | undefined): Account | undefined {
 const hashOf = (secret: string) => createHash('sha256').update(secret).digest('base64url')
 
 export const isEmail = (email: string): boolean =>
-  /^[^\s@<>"]+@[^\s@<>"]+\.[^\s@<>".]+$/.test(email.trim()) && email.length <= 254
+  email.length <= 254 &&
+  /^[^\s@<>"]+@[^\s@<>"]+\.[^\s@<>".]+$/.test(email.trim()) &&
+  !/[\p{Cc}\p{Surrogate}]/u.test(email.trim())
 
 function requireEmail(email: string): void {
   if (!isEmail(email)) throw new AccountError('INVALID_EMAIL')

@@ -2,7 +2,7 @@ import { type Reply, type Route, readBody } from '../http/respond'
 import { AccountError, type Accounts } from './accounts'
 
 /** The page behind the links in mails: choosing a new password, and confirming an address. */
-export function accountPage(accounts: Accounts, signOut: (uid: string) => void): Route {
+export function accountPage(accounts: Accounts): Route {
   return async ({ http, method, path, query }) => {
     if (path !== '/auth/action') return undefined
     const code = query.get('oobCode') ?? ''
@@ -22,11 +22,10 @@ export function accountPage(accounts: Accounts, signOut: (uid: string) => void):
       try {
         await accounts.setPassword(account, password)
       } catch (error) {
-        if (error instanceof AccountError) return form(account.email, 'The password is not strong enough')
+        if (error instanceof AccountError && error.message !== 'TOKEN_EXPIRED')
+          return form(account.email, 'The password is not strong enough')
         throw error
       }
-      accounts.mailCode(code, 'PASSWORD_RESET', true)
-      signOut(account.uid)
       return page('Your password is changed', `<p>You can now log in with your new password.</p>${BACK}`)
     } catch (error) {
       if (error instanceof AccountError)
@@ -61,7 +60,8 @@ function page(title: string, content: string, status = 200): Reply {
     headers: {
       'Referrer-Policy': 'no-referrer',
       'Cache-Control': 'no-store',
-      'Content-Security-Policy': "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'",
+      'Content-Security-Policy':
+        "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'",
     },
     body: `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width,initial-scale=1"><title>${title} – Kuvi Baby</title>
 <style>

@@ -1,7 +1,7 @@
 import { normEmail } from '../../src/util/text'
 import { isObject } from '../../src/util/value'
 import type { Backend } from '../backend'
-import { Limit } from '../http/limit'
+import { DAY_MS, Limit } from '../http/limit'
 import { json, type Reply, type Route, readBody } from '../http/respond'
 import type { Mailer } from '../mail'
 import { type Account, AccountError, type Accounts, type Tokens } from './accounts'
@@ -13,13 +13,16 @@ interface Options {
   mailer: Mailer
   /** Erases everything of a user, the account included. */
   deleteUser(uid: string): void
-  signOut(uid: string): void
 }
 
 /** The accounts over HTTP, as the official client asks for them. */
-export function accountRoutes({ backend, accounts, mailer, deleteUser, signOut }: Options): Route {
+export function accountRoutes({ backend, accounts, mailer, deleteUser }: Options): Route {
   const guesses = new Limit(10, backend.now)
   const mails = new Limit(5, backend.now)
+  const mailsOfDay = new Limit(20, backend.now, DAY_MS)
+  const mailsByRemote = new Limit(200, backend.now, DAY_MS)
+  /** Of requests that bring a password, whose hash is slow on purpose. */
+  const passwords = new Limit(300, backend.now)
 
   const withTokens = (account: Account, tokens: Tokens) => ({
     localId: account.uid,
@@ -28,7 +31,7 @@ export function accountRoutes({ backend, accounts, mailer, deleteUser, signOut }
     ...tokens,
   })
 
-  const operations: Record<string, (fields: Fields) => Promise<unknown>> = {
+  const operations: Record<string, (fields: Fields, remote: string) => Promise<unknown>> = {
     async signUp({ email, password }) {
       if (email === undefined && password === undefined) throw new AccountError('ADMIN_ONLY_OPERATION')
       const account = await accounts.register(text(email), text(password))
@@ -79,13 +82,14 @@ export function accountRoutes({ backend, accounts, mailer, deleteUser, signOut }
       return {}
     },
 
-    async sendOobCode({ requestType, email, idToken }) {
+    async sendOobCode({ requestType, email, idToken }, remote) {
       const reset = requestType === 'PASSWORD_RESET'
       if (!reset && requestType !== 'VERIFY_EMAIL') throw new AccountError('INVALID_REQ_TYPE')
       const account = reset ? accounts.findByEmail(text(email)) : accounts.check(text(idToken)).account
       if (!account?.email) throw new AccountError('EMAIL_NOT_FOUND')
-      if (mails.isReached(account.uid)) throw new AccountError('RESET_PASSWORD_EXCEED_LIMIT')
-      mails.count(account.uid)
+      // by address as well as by account: anybody can sign up with somebody's address, or change theirs to it
+      if (!mails.allows(account.uid) || !mailsByRemote.allows(remote) || !mailsOfDay.allows(normEmail(account.email)))
+        throw new AccountError('RESET_PASSWORD_EXCEED_LIMIT')
       await mailer.send(account.email, reset ? 'resetPassword' : 'verifyEmail', {
         code: accounts.createMailCode(reset ? 'PASSWORD_RESET' : 'VERIFY_EMAIL', account),
       })
@@ -94,11 +98,7 @@ export function accountRoutes({ backend, accounts, mailer, deleteUser, signOut }
 
     async resetPassword({ oobCode, newPassword }) {
       const found = accounts.mailCode(text(oobCode), newPassword === undefined ? null : 'PASSWORD_RESET', false)
-      if (newPassword !== undefined) {
-        await accounts.setPassword(found.account, text(newPassword))
-        accounts.mailCode(text(oobCode), 'PASSWORD_RESET', true)
-        signOut(found.account.uid)
-      }
+      if (newPassword !== undefined) await accounts.setPassword(found.account, text(newPassword))
       return { email: found.account.email, requestType: found.kind }
     },
   }
@@ -112,7 +112,10 @@ export function accountRoutes({ backend, accounts, mailer, deleteUser, signOut }
       if (refresh) return json(refreshed(accounts, new URLSearchParams(body).get('refresh_token') ?? ''))
       const run = Object.hasOwn(operations, operation as string) ? operations[operation as string] : undefined
       if (!run) throw new AccountError('OPERATION_NOT_ALLOWED')
-      return json(await run(parse(body)))
+      const fields = parse(body)
+      if (('password' in fields || 'newPassword' in fields) && !passwords.allows(request.remote))
+        throw new AccountError('TOO_MANY_ATTEMPTS_TRY_LATER')
+      return json(await run(fields, request.remote))
     } catch (error) {
       if (error instanceof AccountError) return failure(error.message)
       throw error

@@ -1,18 +1,34 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto'
 import { isObject } from '../../src/util/value'
-import type { Sql } from '../store/sql'
+import { peek, type Sql } from '../store/sql'
 
 type Claims = Record<string, unknown>
+
+const READ_KEY = "select value from secret where name = 'signingKey'"
 
 /** Signs and checks tokens with a key that this server made at its first start. */
 export class Signer {
   private readonly key: Buffer
 
-  constructor(sql: Sql) {
+  private constructor(row: [string] | undefined) {
+    if (!row) throw new Error('the database has no signing key')
+    this.key = Buffer.from(row[0], 'hex')
+  }
+
+  static open(sql: Sql): Signer {
     sql.exec('create table if not exists secret (name text primary key, value text not null)')
     sql.run('insert or ignore into secret (name, value) values (?, ?)', 'signingKey', randomBytes(32).toString('hex'))
-    const [key] = sql.get<[string]>('select value from secret where name = ?', 'signingKey') as [string]
-    this.key = Buffer.from(key, 'hex')
+    return new Signer(sql.get(READ_KEY))
+  }
+
+  /** That of a running server, for whoever can read its database. */
+  static peek(file: string): Signer {
+    return new Signer(peek(file, READ_KEY))
+  }
+
+  /** For commands that are given to the running server. */
+  commandToken(now: number): string {
+    return this.sign('command', { exp: now + 60_000 })
   }
 
   /** `use` keeps a token that was made for one thing from serving for another. */

@@ -1,18 +1,19 @@
 import { isValidKey } from '../../src/util/dbKey'
 import { isObject } from '../../src/util/value'
 import type { User } from '../backend'
+import { MB } from '../budget'
 import { Limit } from '../http/limit'
 import { bearer, json, type Reply, type Route, readBody } from '../http/respond'
+import { Pace } from '../pace'
 import { fromSyncKey, toSyncKey } from '../store/records'
 import { deleteChild } from './childz'
-import { CallError, type Family, requireMember, requireUser } from './context'
-import { createInvite, deleteInvite, findInvite, joinFamily } from './invites'
+import { CallError, type Caller, type Family, requireMember, requireUser } from './context'
+import { createInvite, createInviteLimits, deleteInvite, findInvite, joinFamily } from './invites'
 import { deleteUser, detachUser } from './members'
 
-interface Caller {
-  user: User | null
-  remote: string
-}
+/** Some 300,000 records. The answer to a sync is made whole in memory. */
+const MAX_SYNC_BYTES = 100 * MB
+
 type Action = (args: Record<string, unknown>, caller: Caller) => unknown
 
 /** JSON that is ready to send: a full sync of ten thousand records isn't parsed only to be written again. */
@@ -23,10 +24,13 @@ class JsonText {
 /** The actions of the one callable function. */
 function familyActions(family: Family): Record<string, Action> {
   const finds = new Limit(20, family.backend.now)
+  const inviteLimits = createInviteLimits(family.backend.now)
   return {
     '/family/trackz/sync2'({ familyKey, prevSyncKey }, { user }) {
       requireMember(family, key(familyKey), user)
       const since = fromSyncKey(prevSyncKey)
+      if (family.backend.records.bytesSince(key(familyKey), since) > MAX_SYNC_BYTES)
+        throw new CallError('resource-exhausted', 'too many records for one answer')
       const changed = family.backend.records.changedSince(key(familyKey), since)
       const last = changed.at(-1)?.[2] ?? since
       const trackz = changed.map(([trackKey, text]) => `${JSON.stringify(trackKey)}:${text}`).join(',')
@@ -35,14 +39,13 @@ function familyActions(family: Family): Record<string, Action> {
     '/family/childz/delete': ({ childKey, familyKey }, { user }) =>
       deleteChild(family, user, key(familyKey), key(childKey)),
     '/family/detachUser': ({ familyKey, userKey }, { user }) => detachUser(family, user, key(familyKey), key(userKey)),
-    '/familyInvite/create': ({ email, familyKey, name }, { user }) =>
-      createInvite(family, user, key(familyKey), text(email), text(name ?? '')),
+    '/familyInvite/create': ({ email, familyKey, name }, caller) =>
+      createInvite(family, inviteLimits, caller, key(familyKey), text(email), text(name ?? '')),
     '/familyInvite/delete': ({ familyInviteKey, familyKey }, { user }) =>
       deleteInvite(family, user, key(familyKey), key(familyInviteKey)),
     '/familyInvite/find'({ email }, { remote }) {
       // the answer tells who has an account, so nobody gets to ask for a long list of addresses
-      if (finds.isReached(remote)) throw new CallError('resource-exhausted', 'too many requests')
-      finds.count(remote)
+      if (!finds.allows(remote)) throw new CallError('resource-exhausted', 'too many requests')
       return findInvite(family, text(email))
     },
     '/familyInvite/join': ({ familyKey }, { user }) => joinFamily(family, user, key(familyKey)),
@@ -64,13 +67,16 @@ const HTTP_STATUS = {
 /** The callable function over HTTP: /<project>/<region>/app. */
 export function actionRoute(family: Family): Route {
   const actions = familyActions(family)
+  const pace = new Pace()
   return async (request) => {
     if (request.method !== 'POST' || !/^\/[^/]+\/[^/]+\/app(Dev)?$/.test(request.path)) return undefined
     try {
       const { action, ...args } = parse((await readBody(request.http, 1_000_000)).toString())
       const run = typeof action === 'string' && Object.hasOwn(actions, action) ? actions[action] : undefined
       if (!run) throw new CallError('unimplemented', 'unknown action')
-      const result = run(args, { user: callerOf(family, bearer(request.http)), remote: request.remote })
+      const caller = () => ({ user: callerOf(family, bearer(request.http)), remote: request.remote })
+      // asked again when it is their turn, by which time the account may be gone
+      const result = await pace.inTurn(caller().user?.uid ?? request.remote, () => run(args, caller()))
       return result instanceof JsonText
         ? { status: 200, type: 'application/json; charset=utf-8', body: `{"result":${result.text}}` }
         : json({ result: result ?? null })
@@ -104,7 +110,7 @@ function parse(body: string): Record<string, unknown> {
 }
 
 function key(value: unknown): string {
-  if (!isValidKey(value)) throw new CallError('invalid-argument', 'invalid key')
+  if (!isValidKey(value) || value.length > 768) throw new CallError('invalid-argument', 'invalid key')
   return value
 }
 

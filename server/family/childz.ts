@@ -1,6 +1,6 @@
+import type { MaybeValue, Value } from '../../src/util/treeValue'
 import { isObject } from '../../src/util/value'
 import type { User } from '../backend'
-import type { MaybeValue, Value } from '../store/json'
 import type { RecordChange } from './consume'
 import { CallError, type Family, requireMember } from './context'
 

@@ -1,6 +1,6 @@
 import { isValidKey } from '../../src/util/dbKey'
+import { type Branch, isBranch, type MaybeValue, toPlain, type Value } from '../../src/util/treeValue'
 import type { Backend } from '../backend'
-import { type Branch, isBranch, type MaybeValue, toPlain, type Value } from '../store/json'
 import type { StoredRecord } from '../store/records'
 
 /** One accepted change, as it goes out to every device of the family. */
@@ -48,10 +48,12 @@ function accept(
   // a late write must not bring back an erased profile's data; the mark also clears it from the writer's own device
   const erased = childKey !== null && tree.get(`familyz/${familyKey}/deletedChildz/${childKey}`) !== null
   const value: Branch = erased ? { deleteDt: now } : isMark(incoming) ? incoming : signed(incoming, userKey, stored)
+  // as JSON writes it, in which any text comes back from the database as it went in
+  const etag = typeof value.etag === 'string' ? JSON.stringify(value.etag).slice(1, -1) : ''
   const next: Omit<StoredRecord, 'stamp'> = {
     json: JSON.stringify(toPlain(value)),
-    changedDt: Math.min(timeOf(incoming) ?? now, now),
-    etag: typeof value.etag === 'string' ? value.etag : '',
+    changedDt: records.changedDt(familyKey, key, etag, timeOf(incoming)),
+    etag,
     createUserKey: stored?.createUserKey ?? userKey,
     deleted: isMark(value),
   }

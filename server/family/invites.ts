@@ -1,14 +1,23 @@
-import { toSafeKey } from '../../src/util/dbKey'
 import { normEmail, normName } from '../../src/util/text'
 import { isEmail } from '../account/accounts'
 import type { User } from '../backend'
+import { DAY_MS, Limit } from '../http/limit'
 import { messageOf } from '../log'
-import { CallError, type Family, requireMember, requireUser } from './context'
+import { CallError, type Caller, type Family, requireMember, requireUser } from './context'
+import { emailKeyOf } from './emailKey'
 import { isMember } from './isMember'
+
+/** An invitation is a mail to any address with words of the sender's choice, so there are only so many in a day. */
+export const createInviteLimits = (now: () => number) => ({
+  bySender: new Limit(50, now, DAY_MS),
+  byRemote: new Limit(200, now, DAY_MS),
+  mailsByAddress: new Limit(5, now, DAY_MS),
+})
 
 export function createInvite(
   family: Family,
-  user: User | null,
+  limits: ReturnType<typeof createInviteLimits>,
+  { user, remote }: Caller,
   familyKey: string,
   rawEmail: string,
   rawName: string,
@@ -24,7 +33,9 @@ export function createInvite(
     throw new CallError('failed-precondition', 'this family is only for its owner')
   const invited = accounts.findByEmail(email)
   if (invited && isMember(family, familyKey, invited.uid)) throw new CallError('already-exists', 'already a member')
-  const emailKey = toSafeKey(email)
+  if (!limits.bySender.allows(uid) || !limits.byRemote.allows(remote))
+    throw new CallError('resource-exhausted', 'too many invitations today')
+  const emailKey = emailKeyOf(email)
   backend.atomic(() =>
     tree.update({
       [`familyz/${familyKey}/familyInvitez/${emailKey}`]: {
@@ -36,16 +47,18 @@ export function createInvite(
       [`familyInvitez/${emailKey}/${familyKey}`]: uid,
     }),
   )
+  // the address has heard enough for today; a refusal would let anybody keep a person from being invited
+  if (!limits.mailsByAddress.allows(email)) return
   const from = tree.get(`userz/${uid}/_/name`)
   // the invitation stands without its mail: the invitee finds it when signing up
   mailer
-    .send(email, 'invitation', { name, from: typeof from === 'string' ? from : '' })
+    .send(email, 'invitation', { name, from: typeof from === 'string' ? from.slice(0, 64) : '' })
     .catch((error: unknown) => backend.log('mail not sent', { kind: 'invitation', message: messageOf(error) }))
 }
 
 export function deleteInvite(family: Family, user: User | null, familyKey: string, emailKey: string): void {
   const { uid, email } = requireUser(user)
-  if (!isMember(family, familyKey, uid) && emailKey !== toSafeKey(normEmail(email)))
+  if (!isMember(family, familyKey, uid) && emailKey !== emailKeyOf(email))
     throw new CallError('permission-denied', 'neither a member nor the invited')
   removeInvite(family, familyKey, emailKey)
 }
@@ -56,14 +69,14 @@ export function findInvite({ accounts, backend }: Family, rawEmail: string): boo
   if (!isEmail(email)) throw new CallError('invalid-argument', 'invalid email', { email: 'invalid' })
   if (accounts.findByEmail(email))
     throw new CallError('invalid-argument', 'this address has an account', { email: 'accountExists' })
-  return backend.tree.keys(`familyInvitez/${toSafeKey(email)}`).length > 0
+  return backend.tree.keys(`familyInvitez/${emailKeyOf(email)}`).length > 0
 }
 
 /** The address comes from the token, never from the caller. */
 export function joinFamily(family: Family, user: User | null, familyKey: string): void {
   const { uid, email } = requireUser(user)
   const { tree } = family.backend
-  const emailKey = toSafeKey(normEmail(email))
+  const emailKey = emailKeyOf(email)
   const invited = emailKey !== '' && tree.get(`familyInvitez/${emailKey}/${familyKey}`) !== null
   if (!invited && isMember(family, familyKey, uid)) return
   if (!invited || tree.get(`familyz/${familyKey}/userKey`) === null) throw new CallError('not-found', 'no invitation')

@@ -1,8 +1,7 @@
-import { toSafeKey } from '../../src/util/dbKey'
-import { normEmail } from '../../src/util/text'
+import { isBranch, type MaybeValue } from '../../src/util/treeValue'
 import type { User } from '../backend'
-import { isBranch, type MaybeValue } from '../store/json'
 import { CallError, type Family, requireUser } from './context'
+import { emailKeyOf } from './emailKey'
 import { isMember } from './isMember'
 
 /** Takes a caregiver out of a family. Repeating it succeeds. */
@@ -26,7 +25,7 @@ export function deleteUser(family: Family, uid: string): { deleted: true } {
     }
     const changes: Record<string, MaybeValue> = {}
     if (email) {
-      const emailKey = toSafeKey(normEmail(email))
+      const emailKey = emailKeyOf(email)
       for (const familyKey of tree.keys(`familyInvitez/${emailKey}`))
         changes[`familyz/${familyKey}/familyInvitez/${emailKey}`] = null
       changes[`familyInvitez/${emailKey}`] = null
@@ -57,13 +56,13 @@ function leaveFamily(family: Family, familyKey: string, userKey: string): void {
   }
   if (tree.get(`familyz/${familyKey}/userKey`) === userKey)
     changes[`familyz/${familyKey}/userKey`] = others[0] as string
-  // what the one who left had invited stays open for the family, but no longer in their name
+  // whoever is taken out would come back through an invitation to a second address of their own
   const invites = tree.get(`familyz/${familyKey}/familyInvitez`)
   if (isBranch(invites))
     for (const [emailKey, invite] of Object.entries(invites))
       if (isBranch(invite) && invite.userKey === userKey) {
-        changes[`familyz/${familyKey}/familyInvitez/${emailKey}/userKey`] = others[0] as string
-        changes[`familyInvitez/${emailKey}/${familyKey}`] = others[0] as string
+        changes[`familyz/${familyKey}/familyInvitez/${emailKey}`] = null
+        changes[`familyInvitez/${emailKey}/${familyKey}`] = null
       }
   tree.update(changes)
   family.push.unsubscribeUser(familyKey, userKey)

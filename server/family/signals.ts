@@ -1,4 +1,4 @@
-import type { Value } from '../store/json'
+import type { Value } from '../../src/util/treeValue'
 import { isMark, type RecordChange } from './consume'
 
 /** At most one message of a kind to a family in this time; what happens meanwhile is told at its end. */

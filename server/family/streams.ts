@@ -1,34 +1,50 @@
 import { pushKey } from '../../src/util/dbKey'
+import type { Value } from '../../src/util/treeValue'
 import { dict } from '../../src/util/value'
 import type { Backend } from '../backend'
+import { Budget, MB, type Release } from '../budget'
 import { guard } from '../guard'
-import type { Value } from '../store/json'
 import type { RecordChange } from './consume'
 
 /** A device that gets ten batches within a second drops its stream and fetches everything again. */
 const BATCH_MS = 150
 /** A device may ask for what changed before its new subscription arrives here, so that one begins with the latest changes. */
 const OVERLAP_MS = 60_000
+/** The gap is a moment long, so the very latest are enough. */
+const OVERLAP_BYTES = MB
 /** More unread batches than this mean that the device is gone or stuck. It subscribes again when it is back. */
 const MAX_UNREAD = 200
 
+type Batch = Record<string, Value>
 interface Outgoing {
-  batch: Record<string, Value>
+  batch: Batch
   timer: NodeJS.Timeout | null
 }
+
+/** subscriptionz/familyz/<family>/trackz/<user>/<device> */
+export const isSubscription = (path: string): boolean => /^subscriptionz(\/[^/]+){5}$/.test(path)
+export const streamOf = (subscription: string): string => subscription.replace('subscriptionz', 'streamz')
 
 /** Sends accepted changes to every device that listens: the first at once, further ones gathered for a moment. */
 export class Streams {
   private readonly families = new Map<string, Outgoing>()
+  /** Bytes of unread batches, by user. */
+  private readonly budget = new Budget(16 * MB, 128 * MB)
+  /** By stream and batch. */
+  private readonly unread = new Map<string, Map<string, Release>>()
   private closed = false
 
   constructor(private readonly backend: Backend) {
-    backend.watch((changes) => {
-      for (const [path, value] of changes) {
-        const [root, , familyKey, , userKey, device, rest] = path.split('/')
-        if (root === 'subscriptionz' && value === true && familyKey && userKey && device && !rest)
-          this.begin(familyKey, userKey, device)
+    const changed = guard(backend.log, 'stream', (path: string, exists: boolean) => {
+      if (path.startsWith('streamz/')) {
+        if (!exists) this.removed(path)
+      } else if (isSubscription(path)) {
+        if (exists) this.begin(path)
+        else if (this.unread.has(streamOf(path))) backend.atomic(() => backend.tree.update({ [streamOf(path)]: null }))
       }
+    })
+    backend.watch((changes) => {
+      for (const [path, value] of changes) changed(path, value !== null)
     })
   }
 
@@ -65,27 +81,62 @@ export class Streams {
     guard(this.backend.log, 'batch', () => this.deliver(familyKey, batch))()
   }
 
-  private deliver(familyKey: string, batch: Record<string, Value>): void {
+  private deliver(familyKey: string, batch: Batch): void {
     const { tree } = this.backend
-    const path = `familyz/${familyKey}/trackz`
-    const batchKey = pushKey()
-    this.backend.atomic(() => {
-      for (const userKey of tree.keys(`subscriptionz/${path}`))
-        for (const device of tree.keys(`subscriptionz/${path}/${userKey}`)) {
-          const stream = `${path}/${userKey}/${device}`
-          if (tree.keys(`streamz/${stream}`).length < MAX_UNREAD)
-            tree.update({ [`streamz/${stream}/${batchKey}`]: batch })
-          else tree.update({ [`subscriptionz/${stream}`]: null, [`streamz/${stream}`]: null })
-        }
-    })
+    const family = `subscriptionz/familyz/${familyKey}/trackz`
+    const subscriptions = tree
+      .keys(family)
+      .flatMap((userKey) => tree.keys(`${family}/${userKey}`).map((device) => `${family}/${userKey}/${device}`))
+    // a device whose subscription is taken away makes a new one, and fetches what it has missed
+    this.add(subscriptions, batch, (subscription) => tree.update({ [subscription]: null }))
   }
 
-  private begin(familyKey: string, userKey: string, device: string): void {
-    const recent = this.backend.records.changedSince(familyKey, (this.backend.now() - OVERLAP_MS) * 1000)
-    if (!recent.length) return
-    const batch = dict(recent.map(([key, json]) => [key, JSON.parse(json) as Value] as const))
-    this.backend.atomic(() =>
-      this.backend.tree.update({ [`streamz/familyz/${familyKey}/trackz/${userKey}/${device}/${pushKey()}`]: batch }),
-    )
+  private begin(subscription: string): void {
+    const [, , familyKey = ''] = subscription.split('/')
+    const since = (this.backend.now() - OVERLAP_MS) * 1000
+    const recent = this.backend.records.latest(familyKey, since, OVERLAP_BYTES)
+    if (recent.length) this.add([subscription], dict(recent.map(([key, json]) => [key, JSON.parse(json) as Value])))
+  }
+
+  /** Puts the batch into the stream of each subscription that has room for it. */
+  private add(subscriptions: string[], batch: Batch, whenFull?: (subscription: string) => void): void {
+    if (!subscriptions.length) return
+    const bytes = JSON.stringify(batch).length
+    const batchKey = pushKey()
+    try {
+      this.backend.atomic(() => {
+        for (const subscription of subscriptions) {
+          const stream = streamOf(subscription)
+          const batches = this.unread.get(stream) ?? new Map<string, Release>()
+          const [, , , , userKey = ''] = subscription.split('/')
+          const release = batches.size < MAX_UNREAD ? this.budget.take(userKey, bytes) : undefined
+          if (release) {
+            this.unread.set(stream, batches.set(batchKey, release))
+            this.backend.tree.update({ [`${stream}/${batchKey}`]: batch })
+          } else whenFull?.(subscription)
+        }
+      })
+    } catch (error) {
+      for (const subscription of subscriptions) this.removed(`${streamOf(subscription)}/${batchKey}`)
+      throw error
+    }
+  }
+
+  /** A batch is gone, or a stream, or all streams of somebody who left the family. */
+  private removed(path: string): void {
+    const keys = path.split('/')
+    const streams =
+      keys.length < 6
+        ? [...this.unread.keys()].filter((one) => one.startsWith(`${path}/`))
+        : [keys.slice(0, 6).join('/')]
+    for (const stream of streams) {
+      const batches = this.unread.get(stream)
+      if (!batches) continue
+      for (const batchKey of keys[6] === undefined ? [...batches.keys()] : [keys[6]]) {
+        batches.get(batchKey)?.()
+        batches.delete(batchKey)
+      }
+      if (!batches.size) this.unread.delete(stream)
+    }
   }
 }

@@ -25,12 +25,22 @@ export type Route = (request: Request) => Promise<Reply | undefined>
 
 export class BodyTooLarge extends Error {}
 
+const meters = new WeakMap<IncomingMessage, (bytes: number) => void>()
+
+/** Has `readBody` tell of each piece as it comes; the meter may throw to end the reading. */
+export const meterBody = (request: IncomingMessage, meter: (bytes: number) => void): void =>
+  void meters.set(request, meter)
+
+/** What a piece costs beside its content: a body may come byte by byte. */
+const PIECE_BYTES = 256
+
 export async function readBody(request: IncomingMessage, limit: number): Promise<Buffer> {
   const parts: Buffer[] = []
   let length = 0
   for await (const part of request as AsyncIterable<Buffer>) {
     length += part.length
     if (length > limit) throw new BodyTooLarge('request too large')
+    meters.get(request)?.(part.length + PIECE_BYTES)
     parts.push(part)
   }
   return Buffer.concat(parts)
@@ -48,7 +58,6 @@ export const bearer = (request: IncomingMessage): string | undefined =>
 
 export async function send(request: IncomingMessage, response: ServerResponse, reply: Reply): Promise<void> {
   const headers: Record<string, string> = {
-    'X-Content-Type-Options': 'nosniff',
     ...crossOrigin(request),
     ...reply.headers,
   }

@@ -9,6 +9,10 @@ export class FrameReader {
   private missing = 0
   private length = 0
 
+  get isBetweenMessages(): boolean {
+    return this.missing === 0
+  }
+
   /** Gives the message that this frame completes, if it does. */
   read(frame: string): unknown {
     if (this.missing === 0) {

@@ -1,4 +1,4 @@
-import { valueAt } from '../store/json'
+import { valueAt } from '../../src/util/treeValue'
 import type { Change } from '../store/tree'
 
 export interface Listener {

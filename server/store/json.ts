@@ -1,15 +1,9 @@
 import { createHash } from 'node:crypto'
+import { createHashOf, type MaybeValue, type Value } from '../../src/util/treeValue'
 import { dict } from '../../src/util/value'
 
-/** A value as the tree keeps it: texts, numbers, flags and non-empty objects. Lists are objects with the keys 0, 1, 2 … */
-export type Value = string | number | boolean | Branch
-export interface Branch {
-  [key: string]: Value
-}
-/** A value, or null where there is none. */
-export type MaybeValue = Value | null
-
 export class InvalidValue extends Error {}
+export class TooBig extends Error {}
 
 /** Stands in for what only the server knows while a value is read. */
 export interface ServerValues {
@@ -20,6 +14,7 @@ export interface ServerValues {
 
 const MAX_DEPTH = 32
 const MAX_KEY_BYTES = 768
+const MAX_PATH = 2048
 const isTreeKey = (key: string): boolean =>
   key !== '' &&
   // biome-ignore lint/suspicious/noControlCharactersInRegex: control characters are what a key must not have
@@ -30,6 +25,7 @@ const isTreeKey = (key: string): boolean =>
 /** The keys of a path, from the root. */
 export function parsePath(path: unknown): string[] {
   if (typeof path !== 'string') throw new InvalidValue('a path must be a text')
+  if (path.length > MAX_PATH) throw new InvalidValue('a path is too long')
   const keys = path.split('/').filter(Boolean)
   if (keys.length > MAX_DEPTH || !keys.every(isTreeKey)) throw new InvalidValue(`invalid path '${path.slice(0, 200)}'`)
   return keys
@@ -68,60 +64,4 @@ function serverValue(name: unknown, server: ServerValues, place: string[]): Valu
   return (server.before(place) ?? 0) + step
 }
 
-export const isBranch = (value: MaybeValue | undefined): value is Branch => typeof value === 'object' && value !== null
-
-/** What is at a place below a value. */
-export function valueAt(value: MaybeValue, place: readonly string[]): MaybeValue {
-  let at: MaybeValue = value
-  for (const key of place) {
-    if (!isBranch(at)) return null
-    at = at[key] ?? null
-  }
-  return at
-}
-
-/** The value as plain data, in which objects with mostly the keys 0, 1, 2 … are lists again. */
-export function toPlain(value: Value): unknown {
-  if (!isBranch(value)) return value
-  const keys = Object.keys(value)
-  const list = keys.every((key) => /^(0|[1-9]\d{0,8})$/.test(key)) && Math.max(...keys.map(Number)) < 2 * keys.length
-  if (list) {
-    const items: unknown[] = []
-    for (const key of keys) items[Number(key)] = toPlain(value[key] as Value)
-    return Array.from(items, (item) => item ?? null)
-  }
-  return dict(keys.map((key) => [key, toPlain(value[key] as Value)] as const))
-}
-
-const asInteger = (key: string): number | null =>
-  /^-?(0|[1-9]\d{0,9})$/.test(key) && Math.abs(Number(key)) <= 2_147_483_647 && key !== '-0' ? Number(key) : null
-
-/** Key order of the tree: whole numbers first, by size, then texts. */
-export function compareKeys(a: string, b: string): number {
-  const left = asInteger(a)
-  const right = asInteger(b)
-  if (left !== null && right !== null) return left - right
-  if (left !== null) return -1
-  if (right !== null) return 1
-  return a < b ? -1 : a > b ? 1 : 0
-}
-
-/** The hash by which a client's transaction tells which value it started from. */
-export function hashOf(value: MaybeValue): string {
-  if (value === null) return ''
-  if (!isBranch(value)) return sha1(`${typeof value}:${typeof value === 'number' ? doubleBits(value) : value}`)
-  return sha1(
-    Object.keys(value)
-      .sort(compareKeys)
-      .map((key) => `:${key}:${hashOf(value[key] as Value)}`)
-      .join(''),
-  )
-}
-
-const sha1 = (text: string) => createHash('sha1').update(text).digest('base64')
-
-function doubleBits(value: number): string {
-  const bytes = Buffer.alloc(8)
-  bytes.writeDoubleBE(value)
-  return bytes.toString('hex')
-}
+export const hashOf = createHashOf((text) => createHash('sha1').update(text).digest('base64'))

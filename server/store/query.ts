@@ -1,5 +1,6 @@
+import { compareKeys, isBranch, type MaybeValue, type Value } from '../../src/util/treeValue'
 import { dict } from '../../src/util/value'
-import { compareKeys, InvalidValue, isBranch, type MaybeValue, type Value } from './json'
+import { InvalidValue } from './json'
 
 /** A window on the children of a node in key order. No other order is kept, since nothing asks for one. */
 export interface Query {
@@ -8,10 +9,13 @@ export interface Query {
   limit?: { count: number; last: boolean }
 }
 
+/** A listener keeps its query, to name it when the right to listen ends. */
+const MAX_QUERY = 2048
+
 /** Reads the query of a request; a request without limits gives none. */
 export function parseQuery(raw: unknown): Query | null {
   if (raw === undefined || raw === null) return null
-  if (typeof raw !== 'object') throw new InvalidValue('invalid query')
+  if (typeof raw !== 'object' || JSON.stringify(raw).length > MAX_QUERY) throw new InvalidValue('invalid query')
   const { i, sp, sin, ep, ein, l, vf } = raw as Record<string, unknown>
   if (i !== undefined && i !== '.key') throw new InvalidValue('only queries in key order are kept')
   const query: Query = {}

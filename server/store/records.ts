@@ -24,6 +24,9 @@ export class Records {
       changedDt integer not null, etag text not null, createUserKey text not null, deleted integer not null,
       primary key (family, key)) without rowid`)
     sql.exec('create unique index if not exists recordByStamp on record (family, stamp)')
+    sql.exec(`create table if not exists earlyChange (
+      family text not null, key text not null, id text not null, arrivedDt integer not null,
+      primary key (family, key, id)) without rowid`)
   }
 
   get(familyKey: string, key: string): StoredRecord | undefined {
@@ -59,6 +62,25 @@ export class Records {
     )
   }
 
+  /**
+   * When a change counts as made: when it says so, but no later than its first arrival. That is remembered, or a change from a
+   * clock that is ahead would be the latest again each time it is sent.
+   */
+  changedDt(familyKey: string, key: string, etag: string, claimedDt: number | undefined): number {
+    const id = `${claimedDt} ${etag}`
+    const known = this.sql.get<[number]>(
+      'select arrivedDt from earlyChange where family = ? and key = ? and id = ?',
+      familyKey,
+      key,
+      id,
+    )
+    if (known) return known[0]
+    const now = this.now()
+    if (claimedDt !== undefined && claimedDt <= now) return claimedDt
+    this.sql.run('insert into earlyChange (family, key, id, arrivedDt) values (?, ?, ?, ?)', familyKey, key, id, now)
+    return now
+  }
+
   /** Makes every device fetch the record again. */
   touch(familyKey: string, key: string): void {
     this.sql.run('update record set stamp = ? where family = ? and key = ?', this.nextStamp(familyKey), familyKey, key)
@@ -73,6 +95,28 @@ export class Records {
     )
   }
 
+  /** The length of all that `changedSince` would give. */
+  bytesSince(familyKey: string, stamp: number): number {
+    const sum = 'select total(octet_length(key) + octet_length(json)) from record where family = ? and stamp > ?'
+    return this.sql.get<[number]>(sum, familyKey, stamp)?.[0] ?? 0
+  }
+
+  /** As `changedSince`, but no further back than it takes to have so many bytes, or a thousand changes. */
+  latest(familyKey: string, stamp: number, bytes: number): ReturnType<Records['changedSince']> {
+    let left = bytes
+    const sizes = this.sql.all<[number, number]>(
+      'select stamp, octet_length(json) from record where family = ? and stamp > ? order by stamp desc limit 1000',
+      familyKey,
+      stamp,
+    )
+    const first =
+      sizes.find(([, size]) => {
+        left -= size
+        return left < 0
+      }) ?? sizes.at(-1)
+    return first ? this.changedSince(familyKey, first[0] - 1) : []
+  }
+
   /** Those of one profile that aren't deleted. */
   ofChild(familyKey: string, childKey: string): [key: string, json: string][] {
     return this.sql.all(
@@ -84,6 +128,7 @@ export class Records {
 
   removeFamily(familyKey: string): void {
     this.sql.run('delete from record where family = ?', familyKey)
+    this.sql.run('delete from earlyChange where family = ?', familyKey)
   }
 
   /** Microseconds of the clock, or one more than the last where the clock stood still or was set back. */

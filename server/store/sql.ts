@@ -30,8 +30,12 @@ export class Sql {
 
   constructor(private readonly file: string) {
     this.db = new Database(file)
+    this.db.exec('pragma busy_timeout = 5000')
     this.db.exec('pragma journal_mode = wal')
+    // what is deleted is overwritten, instead of lying in the file until its place is needed
+    this.db.exec('pragma main.secure_delete = on')
     if (file !== ':memory:') {
+      this.emptyLog()
       // a first write with full care makes the log file and its place in the folder durable
       this.db.exec('pragma synchronous = full')
       this.db.exec('pragma user_version = 1')
@@ -41,7 +45,6 @@ export class Sql {
       this.walFile = openSync(`${file}-wal`, 'r+')
     }
     this.db.exec('pragma temp_store = memory')
-    this.db.exec('pragma busy_timeout = 5000')
     this.db.exec('pragma cache_size = -65536')
   }
 
@@ -50,22 +53,23 @@ export class Sql {
   }
 
   all<T extends Row>(sql: string, ...params: Param[]): T[] {
-    return this.statement(sql, true).all(...params) as T[]
+    return params.every(isStorable) ? (this.statement(sql, true).all(...params) as T[]) : []
   }
 
   get<T extends Row>(sql: string, ...params: Param[]): T | undefined {
-    return this.statement(sql, true).get(...params) as T | undefined
+    return params.every(isStorable) ? (this.statement(sql, true).get(...params) as T | undefined) : undefined
   }
 
   /** Gives the number of rows changed. */
   run(sql: string, ...params: Param[]): number {
     this.unflushed = true
     if (++this.writes >= WRITES_PER_CHECKPOINT && this.walFile !== null) this.checkpoint()
-    return this.statement(sql, false).run(...params).changes
+    return this.atomic(() => this.runInMemory(sql, ...params))
   }
 
   /** As `run`, for tables that live in memory and have nothing to flush. */
   runInMemory(sql: string, ...params: Param[]): number {
+    if (!params.every(isStorable)) throw new Error('a text would not come back from the database as it is')
     return this.statement(sql, false).run(...params).changes
   }
 
@@ -95,7 +99,8 @@ export class Sql {
   /** All of it or nothing. Inside another one it joins that. */
   atomic<T>(work: () => T): T {
     if (this.depth) return work()
-    this.db.exec('begin')
+    // the lock is waited for here: a statement that meets it stays unfinished, and no commit succeeds after that
+    this.db.exec('begin immediate')
     this.depth++
     try {
       const result = work()
@@ -120,8 +125,14 @@ export class Sql {
       await ended
     }
     this.statements.clear()
+    if (this.walFile !== null) this.emptyLog()
     this.db.close()
     if (this.walFile !== null) closeSync(this.walFile)
+  }
+
+  /** The log holds the pages as they were before, with all that has been deleted since. */
+  private emptyLog(): void {
+    this.db.exec('pragma main.wal_checkpoint(truncate)')
   }
 
   private checkpoint(): void {
@@ -149,6 +160,24 @@ export class Sql {
     return statement
   }
 }
+
+/** Reads from the file of a server that is running, without taking a lock that the server needs. */
+export function peek<T extends Row>(file: string, sql: string): T | undefined {
+  const db = new Database(file)
+  try {
+    db.exec('pragma busy_timeout = 5000; pragma query_only = on')
+    return db.prepare(sql).raw().all()[0] as T | undefined
+  } finally {
+    db.close()
+  }
+}
+
+/**
+ * A text comes back cut off at a NUL, and with half a character replaced, so that it would pass for another. Such a text is
+ * never written, and equals nothing that is there.
+ */
+export const isStorable = (param: Param): boolean =>
+  typeof param !== 'string' || !(param.includes('\0') || /\p{Surrogate}/u.test(param))
 
 /** True for failures of the disk or the file, which a later attempt may not meet. */
 export const isStorageFailure = (error: unknown): boolean =>

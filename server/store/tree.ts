@@ -1,5 +1,5 @@
+import { type Branch, isBranch, type MaybeValue, type Value, valueAt } from '../../src/util/treeValue'
 import { dict } from '../../src/util/value'
-import { type Branch, isBranch, type MaybeValue, type Value, valueAt } from './json'
 import type { Sql } from './sql'
 
 /** The tree as the family logic sees it; a path is its keys joined by "/". */
@@ -8,6 +8,8 @@ export interface Tree {
   has(path: string): boolean
   /** The keys of the children. */
   keys(path: string): string[]
+  /** About how many bytes of memory it takes to read all that is there. */
+  size(path: string): number
   /** Writes every path, in order; null removes. */
   update(changes: Record<string, MaybeValue>): void
 }
@@ -62,6 +64,16 @@ export class SqlTree implements Tree {
     const table = tableOf(path.split('/'))
     const rows = this.sql.all<[string]>(`select path from ${table} where path > ? and path < ?`, `${path}/`, `${path}0`)
     return [...new Set(rows.map(([rowPath]) => rowPath.slice(path.length + 1).split('/', 1)[0] as string))]
+  }
+
+  size(path: string): number {
+    const row = this.sql.get<[number]>(
+      `select total(length(path) + length(json) + 100) from ${tableOf(path.split('/'))} where path = ? or (path > ? and path < ?)`,
+      path,
+      `${path}/`,
+      `${path}0`,
+    )
+    return row?.[0] ?? 0
   }
 
   update(changes: Record<string, MaybeValue>): void {

@@ -81,9 +81,11 @@ export function createAuth({ accounts, tokens, apiKey, disk }: Options): Auth {
 
   function createUser(session: Session): AuthUser & { session: Session } {
     let refreshing: Promise<string> | undefined
+    let updating: Promise<unknown> | undefined
 
     async function refresh(): Promise<string> {
-      const body = new URLSearchParams({ grant_type: 'refresh_token', refresh_token: session.refreshToken })
+      const { refreshToken } = session
+      const body = new URLSearchParams({ grant_type: 'refresh_token', refresh_token: refreshToken })
       try {
         const answer = read(await callJson(`${tokens}${key}`, { method: 'POST', body }))
         const idToken = String(answer.id_token)
@@ -95,6 +97,9 @@ export function createAuth({ accounts, tokens, apiKey, disk }: Options): Auth {
         })
         return idToken
       } catch (error) {
+        // a new password ends all sessions, and this one may hear of that before it hears of its new tokens
+        await updating
+        if (session.refreshToken !== refreshToken) return session.idToken
         if (endsSession(error) && current === user) await setCurrent(null)
         throw error
       }
@@ -107,7 +112,13 @@ export function createAuth({ accounts, tokens, apiKey, disk }: Options): Auth {
     }
 
     async function update(fields: Fields): Promise<void> {
-      const answer = await post('update', { idToken: await user.getIdToken(), ...fields, returnSecureToken: true })
+      const done = send({ idToken: await user.getIdToken(), ...fields })
+      updating = Promise.allSettled([done])
+      await done
+    }
+
+    async function send(fields: Fields): Promise<void> {
+      const answer = await post('update', { ...fields, returnSecureToken: true })
       await change({
         ...(answer.idToken ? toTokens(answer) : {}),
         ...(typeof answer.email === 'string' ? { email: answer.email } : {}),

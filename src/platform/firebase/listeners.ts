@@ -1,7 +1,8 @@
 import { throwLater } from '~/util/async'
+import { isBranch, type MaybeValue, sortKeys, valueAt } from '~/util/treeValue'
 import type { DatabaseEvent, ServiceError } from '../backend'
 import type { Part } from './localCopy'
-import { firstChildren, isBranch, isSame, type MaybeValue, sortKeys, valueAt } from './value'
+import { firstChildren, isSame } from './value'
 
 export interface Listener {
   readonly path: string

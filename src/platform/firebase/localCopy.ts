@@ -1,4 +1,5 @@
-import { isSame, isWithin, keysBelow, type MaybeValue, put, valueAt } from './value'
+import { type MaybeValue, valueAt } from '~/util/treeValue'
+import { isSame, isWithin, keysBelow, put } from './value'
 
 /** A path and its value from now on. */
 export type Change = readonly [path: string, value: MaybeValue]

@@ -34,6 +34,7 @@ export function createMessaging({
   const refreshes = new Set<(token: string) => void>()
   let background: ((message: RemoteMessage) => Promise<void>) | undefined
   let registering: Promise<Registration> | undefined
+  let renewing: Promise<void> | undefined
   let socket: WebSocket | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let failures = 0
@@ -64,12 +65,17 @@ export function createMessaging({
     return token
   }
 
-  async function setTopic(method: 'PUT' | 'DELETE', topic: string): Promise<void> {
+  async function setTopic(method: 'PUT' | 'DELETE', topic: string, mayRenew = true): Promise<void> {
     const registration = await register()
     const idToken = await auth.currentUser?.getIdToken()
     const address = `${push}/topic/${encodeURIComponent(topic)}?token=${encodeURIComponent(registration.token)}`
     const answer = await callJson(address, { method, headers: idToken ? { Authorization: `Bearer ${idToken}` } : {} })
     if (!answer) throw serviceError('messaging/unavailable', "the back end can't be reached")
+    // the server forgets a token that wasn't used for long
+    if (answer.status === 404 && mayRenew) {
+      await renew(registration)
+      return setTopic(method, topic, false)
+    }
     if (answer.status >= 300)
       throw serviceError(
         `messaging/${answer.status === 403 ? 'permission-denied' : 'unknown'}`,
@@ -109,11 +115,19 @@ export function createMessaging({
     if (!closed) timer = setTimeout(connect, Math.min(1000 * 2 ** failures++, MAX_DELAY) * (0.5 + Math.random() / 2))
   }
 
-  async function renew(registration: Registration): Promise<void> {
+  /** Once for all who find the token unknown at the same moment. */
+  function renew(registration: Registration): Promise<void> {
+    renewing ??= replaceToken(registration).finally(() => {
+      renewing = undefined
+    })
+    return renewing
+  }
+
+  async function replaceToken(registration: Registration): Promise<void> {
     registration.token = await createToken()
     keep(registration)
     for (const handler of refreshes) handler(registration.token)
-    await Promise.allSettled(registration.topics.map((topic) => setTopic('PUT', topic)))
+    await Promise.allSettled(registration.topics.map((topic) => setTopic('PUT', topic, false)))
   }
 
   async function deliver(message: RemoteMessage): Promise<void> {

@@ -1,4 +1,5 @@
 import { pushKey } from '~/util/dbKey'
+import { isBranch, type MaybeValue, sortedKeys, toPlain, valueAt } from '~/util/treeValue'
 import type {
   Database,
   DatabaseQuery,
@@ -8,17 +9,7 @@ import type {
   SnapshotHandler,
 } from '../backend'
 import type { TreeClient } from './treeClient'
-import {
-  firstChildren,
-  isBranch,
-  keysBelow,
-  type MaybeValue,
-  SERVER_TIMESTAMP,
-  sortedKeys,
-  toPath,
-  toPlain,
-  valueAt,
-} from './value'
+import { firstChildren, keysBelow, SERVER_TIMESTAMP, toPath } from './value'
 
 /** The tree database as the app calls it. */
 export function createDatabase(client: TreeClient): Database {

@@ -1,5 +1,6 @@
 import { externallyResolveablePromise, wait } from '~/util/async'
 import { now } from '~/util/clock'
+import type { MaybeValue } from '~/util/treeValue'
 import type { Auth, AuthUser, ServiceError } from '../backend'
 import type { SocketClass } from './connection'
 import { serviceError } from './error'
@@ -8,7 +9,7 @@ import { type Listener, Listeners } from './listeners'
 import { LocalCopy, type Part } from './localCopy'
 import type { Disk } from './store'
 import { changesOf, type QueuedWrite, UserCopy } from './userCopy'
-import { hashOf, type MaybeValue, toPath, toValue } from './value'
+import { hashOf, toPath, toValue } from './value'
 
 export interface TreeOptions {
   url: string

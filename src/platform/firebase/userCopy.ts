@@ -1,8 +1,9 @@
 import { now } from '~/util/clock'
 import { createId } from '~/util/text'
+import type { MaybeValue } from '~/util/treeValue'
 import { type Change, LocalCopy, type Part, type Write } from './localCopy'
 import type { Disk } from './store'
-import { type MaybeValue, toPath, withTime } from './value'
+import { toPath, withTime } from './value'
 
 /** What the stored values of one user may take in all; the longest unused go first. */
 const MAX_CACHE = 1_048_576

@@ -1,0 +1,113 @@
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import type { Duplex } from 'node:stream'
+import { Budget, KB, MB, type Release, TooMany } from '../budget'
+import { guard } from '../guard'
+import { type Logger, messageOf } from '../log'
+import { remoteOf } from './remote'
+import { BodyTooLarge, json, meterBody, type Reply, type Request, type Route, send } from './respond'
+
+interface Options {
+  routes: Route[]
+  /** Those who take a WebSocket, by path. */
+  sockets: Record<string, (request: Request, socket: Duplex, head: Buffer) => void>
+  /** For every answer. */
+  headers: Record<string, string>
+  trustProxy: number
+  /** No answer leaves before this settles. */
+  durable(): Promise<void> | null
+  log: Logger
+}
+
+/** What a request holds apart from its body and its answer. */
+const REQUEST_BYTES = 32 * KB
+const IDLE_MS = 120_000
+
+/** The HTTP server: hands each request to the first route that wants it, within the share of whoever sent it. */
+export function serve({ routes, sockets, headers, trustProxy, durable, log }: Options): Server {
+  const memory = new Budget(64 * MB, 256 * MB)
+  const connections = new Budget(2000, 20_000)
+
+  async function respond(http: IncomingMessage, response: ServerResponse): Promise<void> {
+    const request = toRequest(http, trustProxy)
+    const held: Release[] = []
+    const hold = (bytes: number) => {
+      const release = memory.take(request.remote, bytes)
+      if (!release) throw new TooMany()
+      held.push(release)
+    }
+    // a request that waits behind another on its connection is never told that the connection has ended
+    const { socket } = http
+    let leave = () => {}
+    const gone = new Promise<void>((resolve) => {
+      leave = resolve
+    })
+    response.once('close', leave)
+    socket.setMaxListeners(0).once('close', leave)
+    try {
+      const reply = await answer(routes, request, hold).catch((error: unknown) => failure(error, request, log))
+      await durable()
+      await send(http, response, { ...reply, headers: { ...headers, ...reply.headers } })
+      await gone
+    } finally {
+      socket.off('close', leave)
+      for (const release of held) release()
+    }
+  }
+
+  function upgrade(http: IncomingMessage, socket: Duplex, head: Buffer): void {
+    const request = toRequest(http, trustProxy)
+    const accept = sockets[request.path]
+    const release = accept && connections.take(request.remote, 1)
+    if (accept && release) accept(request, socket.once('close', release), head)
+    else socket.end(`HTTP/1.1 ${accept ? '429 Too Many Requests' : '404 Not Found'}\r\n\r\n`, () => socket.destroy())
+  }
+
+  const server = createServer((http, response) =>
+    guard(log, 'answer', respond, () => response.destroy())(http, response),
+  )
+  server.on('upgrade', (http, socket, head) => {
+    socket.on('error', () => socket.destroy())
+    guard(log, 'upgrade', upgrade, () => socket.destroy())(http, socket, head)
+  })
+  server.maxConnections = 30_000
+  return server.setTimeout(IDLE_MS)
+}
+
+async function answer(routes: Route[], request: Request, hold: (bytes: number) => void): Promise<Reply> {
+  if (request.method === 'OPTIONS') return { status: 204 }
+  hold(REQUEST_BYTES)
+  meterBody(request.http, hold)
+  for (const route of routes) {
+    const reply = await route(request)
+    if (!reply) continue
+    // short answers are those to changes, which have been made and must be confirmed
+    if (reply.body && reply.body.length > REQUEST_BYTES) hold(reply.body.length)
+    return reply
+  }
+  return json({ error: { code: 404, message: 'Not found' } }, 404)
+}
+
+function failure(error: unknown, { method, path }: Request, log: Logger): Reply {
+  const closing = { Connection: 'close' }
+  if (error instanceof BodyTooLarge)
+    return { ...json({ error: { code: 413, message: 'Request too large' } }, 413), headers: closing }
+  if (error instanceof TooMany)
+    return {
+      ...json({ error: { code: 429, status: 'RESOURCE_EXHAUSTED', message: 'TOO_MANY_ATTEMPTS_TRY_LATER' } }, 429),
+      headers: closing,
+    }
+  log('request failed', { method, path, message: messageOf(error) })
+  return json({ error: { code: 500, status: 'INTERNAL', message: 'Internal error' } }, 500)
+}
+
+function toRequest(http: IncomingMessage, trustProxy: number): Request {
+  const address = `http://localhost${http.url?.startsWith('/') ? http.url : '/'}`
+  const { pathname, searchParams } = new URL(URL.canParse(address) ? address : 'http://localhost/')
+  return {
+    http,
+    method: http.method ?? 'GET',
+    path: pathname,
+    query: searchParams,
+    remote: remoteOf(http.socket.remoteAddress, http.headers['x-forwarded-for']?.toString(), trustProxy),
+  }
+}

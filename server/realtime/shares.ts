@@ -1,0 +1,28 @@
+import type { User } from '../backend'
+import { Budget, KB, MB, type Release } from '../budget'
+
+/** What the clients of the tree database may hold: an account with all its connections, or an address where nobody is signed in. */
+export class Shares {
+  private readonly ofAccounts = {
+    /** Bytes of messages that are not yet whole, or wait for their turn. */
+    arriving: new Budget(32 * MB, 256 * MB),
+    /** Bytes that the client hasn't taken yet. */
+    leaving: new Budget(32 * MB, 256 * MB),
+    /** Bytes of listeners and of writes for the disconnect. */
+    kept: new Budget(4 * MB, 512 * MB),
+    subscriptions: new Budget(100, 50_000),
+  }
+  /** Apart, so that no crowd of strangers takes anything from the families. */
+  private readonly ofStrangers: typeof this.ofAccounts = {
+    arriving: new Budget(256 * KB, 32 * MB),
+    leaving: new Budget(MB, 32 * MB),
+    kept: new Budget(MB, 32 * MB),
+    subscriptions: new Budget(1, 1),
+  }
+
+  take(what: Share, user: User | null, remote: string, amount: number): Release | undefined {
+    return user ? this.ofAccounts[what].take(user.uid, amount) : this.ofStrangers[what].take(remote, amount)
+  }
+}
+
+export type Share = 'arriving' | 'leaving' | 'kept' | 'subscriptions'

@@ -1,0 +1,18 @@
+import type { MaybeValue } from '../../src/util/treeValue'
+import type { Backend, User } from '../backend'
+import type { Pace } from '../pace'
+import type { Rules } from '../rules'
+import type { Listeners } from './listeners'
+import type { Shares } from './shares'
+
+/** What a session needs of the server around it. */
+export interface World {
+  backend: Backend
+  rules: Rules
+  listeners: Listeners
+  shares: Shares
+  pace: Pace
+  write(user: User | null, changes: Record<string, MaybeValue>): void
+  /** Throws unless the token is good. */
+  signIn(token: string): { user: User; expiresDt: number }
+}
