@@ -9,7 +9,7 @@ import { Backend } from './backend'
 import { Sql } from './store/sql'
 import { startTestServer, type TestServer, until } from './testing/kit'
 import { startServerProcess } from './testing/serverProcess'
-import { wireFamily } from './testing/wire'
+import { upgradeTo, wireFamily } from './testing/wire'
 
 /** Failures stay where they happen. One that escapes fails this file, as it would end a server. */
 let servers: TestServer
@@ -23,9 +23,7 @@ afterAll(() => servers.stop())
 test.each(['/push?token=x', '/.ws?v=5', '/nothing'])('a malformed frame to %s ends that socket', async (path) => {
   const socket = connect(servers.server.port, 'localhost').resume()
   socket.on('error', () => {})
-  socket.write(
-    `GET ${path} HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Version: 13\r\nSec-WebSocket-Key: ${'A'.repeat(22)}==\r\n\r\n`,
-  )
+  socket.write(upgradeTo(path))
   await once(socket, 'data')
   socket.write(Buffer.from([0xff, 0]))
   await until(() => socket.closed)

@@ -4,17 +4,9 @@ import { Backend } from './backend'
 import { consume } from './family/consume'
 import { Device } from './testing/device'
 import { createFamily, invite, type Phone, startTestServer, type TestServer, until } from './testing/kit'
+import { random } from './testing/random'
 
 const NOW = 1_700_000_000_000
-
-/** Numbers that come again with the same seed. */
-function random(seed: number): (below: number) => number {
-  let state = seed
-  return (below) => {
-    state = (Math.imul(state ^ (state >>> 15), 0x2c1b3c6d) + 0x9e3779b9) | 0
-    return ((state ^ (state >>> 13)) >>> 0) % below
-  }
-}
 
 describe('which change wins', () => {
   const record = (updateDt: number, etag: string, more: object = {}) => ({
@@ -75,10 +67,39 @@ describe('which change wins', () => {
       'a save of now over one from a clock that is a day ahead',
       [
         ['u1', record(NOW + 86_400_000, 'z')],
-        ['u2', record(NOW, 'zz')],
+        ['u2', record(NOW + 1, 'a')],
       ],
-      { etag: 'zz' },
+      { etag: 'a' },
       2,
+    ],
+    [
+      'an edit over one from a clock that is ahead, also when that is sent again',
+      [
+        ['u1', record(NOW + 86_400_000, 'z')],
+        ['u2', record(NOW + 1, 'a')],
+        ['u1', record(NOW + 86_400_000, 'z')],
+      ],
+      { etag: 'a' },
+      3,
+    ],
+    [
+      'an edit over a deletion that is sent again once its time has come',
+      [
+        ['u1', { deleteDt: NOW + 2 }],
+        ['u2', record(NOW + 1, 'a')],
+        ['u1', { deleteDt: NOW + 2 }],
+      ],
+      { etag: 'a' },
+      3,
+    ],
+    [
+      'nothing new, when it comes twice with any etag',
+      [
+        ['u1', record(1, 'a\0b')],
+        ['u1', record(1, 'a\0b')],
+      ],
+      { etag: 'a\0b' },
+      1,
     ],
     [
       'nothing new, when it comes twice',
@@ -109,12 +130,23 @@ describe('which change wins', () => {
   ]
   for (const [what, changes, kept, sent] of cases)
     test(what, () => {
-      const backend = new Backend(':memory:', () => NOW)
-      const count = changes.flatMap(([user, value]) => consume(backend, 'f', user, { value: { t: value } })).length
+      let now = NOW
+      const backend = new Backend(':memory:', () => now)
+      const count = changes.flatMap(([user, value], i) => {
+        now = NOW + i
+        return consume(backend, 'f', user, { value: { t: value } })
+      }).length
       expect(JSON.parse(backend.records.get('f', 't')?.json ?? '')).toMatchObject(kept)
       expect(count).toBe(sent)
       void backend.close()
     })
+
+  test('a deletion that arrives in one moment with the save before it, both from a clock that is ahead', () => {
+    const backend = new Backend(':memory:', () => NOW)
+    for (const t of [record(NOW + 5000, 'a'), { deleteDt: NOW + 6000 }]) consume(backend, 'f', 'u', { value: { t } })
+    expect(backend.records.get('f', 't')?.deleted).toBe(true)
+    void backend.close()
+  })
 
   test('the order and number of deliveries do not matter, for 1,000 seeds', { timeout: 60_000 }, () => {
     const backend = new Backend(':memory:', () => NOW)

@@ -145,6 +145,67 @@ describe('writing', () => {
   })
 })
 
+describe('functions and files', () => {
+  const members = ['owner', 'member'] as const
+  const call =
+    (action: string, args: object = {}) =>
+    (phone: Phone) =>
+      phone.call(action, { familyKey: F, ...args })
+  const photo = (phone: Phone) => phone.storage.ref(`photo/${F}/p.enc`)
+  const upload = async (phone: Phone) => photo(phone).put(new Uint8Array(3))
+  const download = async (phone: Phone) => {
+    const headers = { Authorization: `Bearer ${await phone.auth.currentUser?.getIdToken()}` }
+    const { ok } = await fetch(`${servers.server.url}/v0/b/b/o/photo%2F${F}%2Fp.enc?alt=media`, { headers })
+    if (!ok) throw new Error('refused')
+  }
+  const inviteIna = call('/familyInvite/create', { email: 'invitee@example.org', name: 'Ina' })
+  const addOther = call('/familyInvite/create', { email: 'other@example.org', name: 'O' })
+  let extra: Phone
+  beforeAll(async () => {
+    extra = await servers.join('extra')
+  })
+  const addExtra = async (owner: Phone) => {
+    await owner.call('/family/detachUser', { familyKey: F, userKey: extra.uid })
+    await invite(owner, extra, F)
+  }
+
+  type Act = (phone: Phone) => Promise<unknown>
+  /** The owner does `before` ahead of each attempt, so that there is always something to get at. */
+  const allowed: [what: string, act: Act, by: readonly Person[], before?: Act][] = [
+    ['fetching records', call('/family/trackz/sync2'), members],
+    [
+      'erasing a profile',
+      call('/family/childz/delete', { childKey: 'old' }),
+      members,
+      (owner) => outcome(owner.database.ref(`familyz/${F}/childz/old/name`).set('Old')),
+    ],
+    ['removing a caregiver', (phone) => call('/family/detachUser', { userKey: extra.uid })(phone), ['owner'], addExtra],
+    ['inviting', addOther, members],
+    [
+      'ending an invitation',
+      call('/familyInvite/delete', { familyInviteKey: 'invitee%40example%2Eorg' }),
+      [...members, 'invitee'],
+      inviteIna,
+    ],
+    ['asking for an invitation', call('/familyInvite/find', { email: 'other@example.org' }), all],
+    ['sending a photo', upload, members],
+    ['fetching a photo', download, members, upload],
+    ['asking about a photo', (phone) => photo(phone).getMetadata(), members, upload],
+    ['deleting a photo', (phone) => photo(phone).delete(), members, upload],
+    // last, since it makes a member of the invitee
+    ['joining', call('/familyInvite/join'), [...members, 'invitee'], (owner) => outcome(inviteIna(owner))],
+  ]
+  for (const [what, act, by, before] of allowed)
+    test(`${what}: ${by.join(', ')}`, async () => {
+      const accepted: Person[] = []
+      for (const person of all) {
+        await before?.(phones.owner)
+        if ((await outcome(act(phones[person]))) === 'ok') accepted.push(person)
+      }
+      expect(accepted).toEqual(all.filter((person) => by.includes(person)))
+    })
+})
+
 test('who is removed while connected hears nothing more and is refused', async () => {
   const { owner } = phones
   const leaving = await servers.join('leaving')

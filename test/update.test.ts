@@ -53,11 +53,17 @@ test('the app changes to the new version before anything is begun, and unsent re
   const version = () => anna.page.evaluate(() => document.documentElement.dataset.version)
   expect(await version()).toBeUndefined()
 
+  // the new version is fetched and waits, and the change to it happens with a record unsent
+  await anna.page.evaluate(async () => void (await (await navigator.serviceWorker.ready).update()))
+  const isWaiting = () => anna.page.evaluate(async () => (await navigator.serviceWorker.ready).waiting !== null)
+  await expect.poll(isWaiting).toBe(true)
   await context.setOffline(true)
   await record(anna, 'note b')
-  await context.setOffline(false)
   await anna.page.reload()
   await expect.poll(() => version().catch(() => ''), { timeout: 30_000 }).toBe('second')
+  await expect.poll(() => notes(anna)).toEqual(['note a', 'note b'])
+  expect(await notes(ben)).toEqual(['note a'])
+  await context.setOffline(false)
   for (const phone of [anna, ben])
     await expect.poll(() => notes(phone), { timeout: 30_000 }).toEqual(['note a', 'note b'])
   await context.setOffline(true)

@@ -82,8 +82,13 @@ function signed(record: Branch, userKey: string, stored: StoredRecord | undefine
 
 const isSame = (a: Omit<StoredRecord, 'stamp'>, b: Omit<StoredRecord, 'stamp'>) =>
   a.deleted || b.deleted ? a.json === b.json : a.etag !== '' && a.etag === b.etag
-const isLater = (a: Omit<StoredRecord, 'stamp'>, b: Omit<StoredRecord, 'stamp'>) =>
-  a.changedDt > b.changedDt || (a.changedDt === b.changedDt && a.etag > b.etag)
+
+/** Changes from a clock that is ahead may arrive in one moment, and are still in the order in which they were made. */
+function isLater(a: Omit<StoredRecord, 'stamp'>, b: Omit<StoredRecord, 'stamp'>): boolean {
+  const claimedDt = ({ json }: typeof a) => timeOf(JSON.parse(json) as Branch) ?? 0
+  const later = a.changedDt - b.changedDt || claimedDt(a) - claimedDt(b)
+  return later ? later > 0 : a.etag > b.etag
+}
 
 const timeOf = (value: Branch): number | undefined =>
   typeof value.deleteDt === 'number' ? value.deleteDt : typeof value.updateDt === 'number' ? value.updateDt : undefined

@@ -87,7 +87,7 @@ async function answer(routes: Route[], request: Request, hold: (bytes: number) =
   return json({ error: { code: 404, message: 'Not found' } }, 404)
 }
 
-function failure(error: unknown, { method, path }: Request, log: Logger): Reply {
+function failure(error: unknown, { http, method, path }: Request, log: Logger): Reply {
   const closing = { Connection: 'close' }
   if (error instanceof BodyTooLarge)
     return { ...json({ error: { code: 413, message: 'Request too large' } }, 413), headers: closing }
@@ -96,7 +96,8 @@ function failure(error: unknown, { method, path }: Request, log: Logger): Reply 
       ...json({ error: { code: 429, status: 'RESOURCE_EXHAUSTED', message: 'TOO_MANY_ATTEMPTS_TRY_LATER' } }, 429),
       headers: closing,
     }
-  log('request failed', { method, path, message: messageOf(error) })
+  // a caller who hangs up in the middle of the body is no failure of ours
+  if (error !== http.errored) log('request failed', { method, path, message: messageOf(error) })
   return json({ error: { code: 500, status: 'INTERNAL', message: 'Internal error' } }, 500)
 }
 

@@ -1,7 +1,7 @@
 import type { MaybeValue } from '../../src/util/treeValue'
 import type { User } from '../backend'
 import { KB, type Release } from '../budget'
-import { isSubscription, streamOf } from '../family/streams'
+import { streamOf } from '../family/streams'
 import { messageOf } from '../log'
 import { Denied } from '../rules'
 import { InvalidValue, TooBig } from '../store/json'
@@ -85,4 +85,4 @@ export class Leftovers {
 }
 
 const subscribed = (changes: Record<string, MaybeValue>) =>
-  Object.keys(changes).filter((path) => changes[path] !== null && isSubscription(path))
+  Object.keys(changes).filter((path) => changes[path] !== null && path.startsWith('subscriptionz/'))

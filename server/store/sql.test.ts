@@ -52,3 +52,24 @@ test('closes although the thread that shortens the log has failed', async () => 
   await new Promise((resolve) => setTimeout(resolve, 100))
   await sql.close()
 })
+
+test('a text that would be read back as another is never written, and finds nothing', async () => {
+  sql.run('insert into t values (?)', 'a\ufffd')
+  for (const text of ['a\0b', 'a\ud800']) expect(() => sql.run('insert into t values (?)', text)).toThrow()
+  expect(sql.get('select 1 from t where n = ?', 'a\ud800')).toBeUndefined()
+  await sql.close()
+})
+
+test('goes on after another program has held the lock for too long', async () => {
+  const other = new Sql(join(dir, 'kuvi.db'))
+  sql.exec('pragma busy_timeout = 1')
+  other.atomic(() => {
+    other.run('insert into t values (1)')
+    expect(() => sql.run('insert into t values (2)')).toThrow('locked')
+    expect(() => sql.atomic(() => sql.run('insert into t values (3)'))).toThrow('locked')
+  })
+  sql.atomic(() => sql.run('insert into t values (4)'))
+  expect(other.all('select n from t')).toEqual([[1], [4]])
+  await other.close()
+  await sql.close()
+})

@@ -112,6 +112,15 @@ export const treeScripts: Script[] = [
     left: 6,
   },
   {
+    name: 'keys that look like numbers have one order, and so one hash',
+    async run({ a, b, see }) {
+      await a.set({ a: 1, 10: 1, '01': 1, 2: 1, '-0': 1, '-2147483648': 1 })
+      see((await b.transaction(() => 'replaced')).committed)
+    },
+    seen: [true],
+    left: 'replaced',
+  },
+  {
     name: 'a transaction that finds what it wanted to write leaves it',
     async run({ a, b, see }) {
       await a.set({ photoV1: 'first' })

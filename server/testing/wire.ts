@@ -77,3 +77,7 @@ export async function wireFamily(port: number, name: string) {
     })
   return { uid, idToken, wire, trackz, save }
 }
+
+/** The request that opens a WebSocket, for a bare socket. */
+export const upgradeTo = (path: string): string =>
+  `GET ${path} HTTP/1.1\r\nHost: x\r\nUpgrade: websocket\r\nConnection: Upgrade\r\nSec-WebSocket-Version: 13\r\nSec-WebSocket-Key: ${'A'.repeat(22)}==\r\n\r\n`

@@ -2,7 +2,10 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { TrackForm } from '~/commons/types'
 import { startBackEnd } from '~/platform/firebase/testKit'
 import { wait } from '~/util/async'
+import { setClock } from '~/util/clock'
+import { HOUR } from '~/util/date'
 import { range } from '~/util/list'
+import { random as seeded } from '../../server/testing/random'
 import { type BackEnd, callAction, createFamily, FamilyPhone, openDatabase } from './testKit'
 
 let backEnd: BackEnd
@@ -10,17 +13,6 @@ beforeAll(async () => {
   backEnd = await startBackEnd()
 })
 afterAll(() => backEnd.end())
-
-/** The same numbers for the same seed (mulberry32). */
-function seeded(seed: number): (below: number) => number {
-  let state = seed
-  return (below) => {
-    state = (state + 0x6d2b79f5) | 0
-    let t = Math.imul(state ^ (state >>> 15), 1 | state)
-    t = (t + Math.imul(t ^ (t >>> 7), 61 | t)) ^ t
-    return ((t ^ (t >>> 14)) >>> 0) % below
-  }
-}
 
 async function startFamily(seed: number): Promise<FamilyPhone[]> {
   const names = ['ann', 'bob', 'cy'].map((name) => `${name}${seed}`)
@@ -54,36 +46,52 @@ async function killAndRestart(phone: FamilyPhone): Promise<FamilyPhone> {
   return restarted
 }
 
+/** Waits until every phone holds what the server holds. */
+const agree = (phones: FamilyPhone[]) =>
+  vi.waitFor(
+    async () => {
+      const [observer] = phones as [FamilyPhone]
+      const answer = await callAction(observer.device, '/family/trackz/sync2', { familyKey: observer.dao.familyKey })
+      const { trackz } = answer as { trackz: Record<string, { deleteDt?: number }> }
+      const onServer = Object.fromEntries(Object.entries(trackz).filter(([, record]) => !record.deleteDt))
+      for (const phone of phones) expect(await phone.recordz()).toEqual(onServer)
+    },
+    { timeout: 20_000, interval: 200 },
+  )
+
 test.each(range(Number(process.env.SEEDS ?? 3)))(
-  'three phones with random edits, deletions, times offline and kills end up with the same records (seed %i)',
+  'three phones with random edits, deletions, times offline, clock jumps and kills end up with the same records (seed %i)',
   async (seed) => {
     const random = seeded(seed)
     const phones = await startFamily(seed)
     const diaper: TrackForm = { trackTypeKey: 'DIAPER', beginDt: new Date(2026, 1, 1), diaperTypePee: true }
+    const wrongBy = [0, 0, 0]
     for (const step of range(120)) {
       const i = random(3)
       const phone = phones[i] as FamilyPhone
       const key = `t${random(6)}`
-      const what = random(20)
+      const what = random(22)
+      setClock(() => Date.now() + (wrongBy[i] ?? 0))
       if (what < 2) phone.device.database.goOffline()
       else if (what < 4) phone.device.database.goOnline()
       else if (what < 6) await phone.track(key).delete()
       else if (what === 6) phones[i] = await killAndRestart(phone)
+      else if (what < 9) wrongBy[i] = ((random(3) - 1) * HOUR) / 2
       else await phone.save(key, { ...diaper, note: `${step}` })
+      setClock()
       if (random(4) === 0) await wait(random(20))
     }
     for (const phone of phones) phone.device.database.goOnline()
-    const [observer] = phones as [FamilyPhone]
-    await vi.waitFor(
-      async () => {
-        const answer = await callAction(observer.device, '/family/trackz/sync2', { familyKey: observer.dao.familyKey })
-        const { trackz } = answer as { trackz: Record<string, { deleteDt?: number }> }
-        const onServer = Object.fromEntries(Object.entries(trackz).filter(([, record]) => !record.deleteDt))
-        for (const phone of phones) expect(await phone.recordz()).toEqual(onServer)
-      },
-      { timeout: 8000, interval: 200 },
-    )
+    await agree(phones)
+    // changes that were made long ago lose on phones that have the winner already, and no sync would bring that again
+    for (const [i, phone] of phones.entries()) await phone.save(`t${i}`, diaper)
+    await agree(phones)
+    for (const [i, phone] of phones.entries())
+      await phone
+        .track(`t${(i + 1) % 3}`)
+        .update({ ...diaper, note: 'stale' }, { updateDt: new Date(Date.now() - 24 * HOUR) })
+    await agree(phones)
     for (const phone of phones) await phone.dao.close()
   },
-  40_000,
+  90_000,
 )

@@ -110,3 +110,15 @@ test('what an app killed in the middle of a save had only stored is sent at its 
   await agree({ t6: 'almost lost' })
   await vi.waitFor(async () => expect(await anna.dao.unsent()).toEqual([]))
 })
+
+test('a phone that was away for longer than its new stream looks back fetches what it has missed', async () => {
+  ben.device.database.goOffline()
+  await anna.save('t7', diaper('while Ben was away'))
+  await vi.waitFor(async () => {
+    await observer.dao.sync()
+    expect(await observer.recordz()).toHaveProperty('t7')
+  }, 4000)
+  backEnd.pass(5 * 60_000)
+  ben.device.database.goOnline()
+  await agree({ t7: 'while Ben was away' })
+})

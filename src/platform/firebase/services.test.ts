@@ -1,6 +1,7 @@
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
 import { outcome, until } from '../../../server/testing/kit'
 import type { RemoteMessage } from '../backend'
+import { toAddresses } from './addresses'
 import { memoryStore } from './index'
 import { type Device, startBackEnd } from './testKit'
 
@@ -86,6 +87,24 @@ describe('accounts', () => {
     expect(await outcome(logIn('eve@example.org', 'another1'))).toBe('ok')
   })
 
+  test('the device that changes the password stays signed in, however late the answer comes, and the others do not', async () => {
+    const here = await backEnd.join('ida')
+    const there = await backEnd.logIn('ida')
+    const name = ({ database }: Device) => database.ref(`userz/${here.auth.currentUser?.uid}/_/name`)
+    for (const device of [here, there]) await name(device).set('Ida')
+    const { fetch } = globalThis
+    let refused = 0
+    const slow = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+      const response = await fetch(url, init)
+      if (String(url).includes('/v1/token') && !response.ok) refused++
+      if (String(url).includes('accounts:update')) await until(() => refused >= 2 && !there.auth.currentUser, 30_000)
+      return response
+    })
+    await here.auth.currentUser?.updatePassword('another1').finally(() => slow.mockRestore())
+    expect(here.auth.currentUser).not.toBeNull()
+    await name(here).set('Ida, still here')
+  })
+
   test('a deleted account ends the session everywhere', async () => {
     const gone = await backEnd.join('gone')
     const states: (string | undefined)[] = []
@@ -152,6 +171,29 @@ test('push messages reach the open app, or the background handler, and what was 
   listen(backEnd.device(phone.kept, { isForeground: () => true }))
   await until(() => seen.length === 3)
 }, 15_000)
+
+test('a push token that the server has forgotten is replaced', async () => {
+  const kept = new Map([['push/registration', JSON.stringify({ token: 'forgotten', topics: [] })]])
+  const { messaging } = await backEnd.logIn('anna', kept)
+  await messaging.subscribeToTopic(`family.${familyKey}`)
+  expect(await messaging.getToken()).not.toBe('forgotten')
+})
+
+test('each service may be at an address of its own', async () => {
+  const nowhere = 'http://localhost:1'
+  const addresses = {
+    ...toAddresses(backEnd.url),
+    database: `${backEnd.url}/?ns=kuvi`,
+    pages: 'https://pages.test/dynamicPage',
+  }
+  const phone = await backEnd.logIn('anna', undefined, { url: nowhere, addresses })
+  await phone.auth.currentUser?.getIdToken(true)
+  await phone.database.ref(`userz/${uid}/_/name`).set('Anna')
+  await phone.callable('app')({ action: '/family/trackz/sync2', familyKey })
+  await phone.storage.put(`photo/${familyKey}/b.jpg`, new Uint8Array(1))
+  await phone.messaging.getToken()
+  expect(phone.pagesUrl).toBe(addresses.pages)
+})
 
 test('an installation keeps its id', async () => {
   const id = await anna.installations.getId()

@@ -9,7 +9,9 @@ import { createFirebase, type FirebaseOptions, memoryStore } from './index'
 /** The real server in this process, and devices that talk to it. It can be stopped and started again on the same port and data. */
 export async function startBackEnd() {
   const dataDir = mkdtempSync(join(tmpdir(), 'kuvi-client-'))
-  let server = await startServer({ port: 0, dataDir })
+  let aheadMs = 0
+  const now = () => Date.now() + aheadMs
+  let server = await startServer({ port: 0, dataDir, now })
   const { port, url } = server
   const devices: ReturnType<typeof createFirebase>[] = []
 
@@ -41,9 +43,13 @@ export async function startBackEnd() {
       await made.auth.signInWithEmailAndPassword(`${name}@example.org`, 'secret1')
       return made
     },
+    /** Lets time pass on the server. */
+    pass(ms: number) {
+      aheadMs += ms
+    },
     stopServer: () => server.close(),
     async startServer() {
-      server = await startServer({ port, dataDir })
+      server = await startServer({ port, dataDir, now })
     },
     async end() {
       await Promise.all(devices.map((made) => made.close()))

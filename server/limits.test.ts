@@ -1,0 +1,194 @@
+import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { range } from '../src/util/list'
+import { Budget, MB } from './budget'
+import { startTestServer, type TestServer, until } from './testing/kit'
+import { askAccounts, Wire, wireFamily } from './testing/wire'
+
+/** Whoever asks for too much is refused, and the others go on. */
+let servers: TestServer
+let port: number
+let bystander: Awaited<ReturnType<typeof wireFamily>>
+beforeAll(async () => {
+  servers = await startTestServer({ trustProxy: 1 })
+  port = servers.server.port
+  bystander = await wireFamily(port, 'bystander')
+})
+afterAll(() => servers.stop())
+
+const from = (address: string) => ({ 'X-Forwarded-For': address })
+const big = 'x'.repeat(3 * MB)
+/** The different answers to so many requests, in the order in which they first came. */
+const answers = async (count: number, ask: (i: number) => Promise<string>) => [
+  ...new Set(await Promise.all(range(count).map(ask))),
+]
+const read = async (wire: Wire, p: string) => {
+  await wire.ask('q', { p })
+  const value = wire.events.findLast(({ b }) => b.p === p)?.b.d
+  await wire.ask('n', { p })
+  return (value ?? {}) as Record<string, unknown>
+}
+
+test('a budget lets one large thing pass, and serves the modest when the greedy have spent it', () => {
+  const budget = new Budget(320, 1000)
+  const release = budget.take('greedy', 5000)
+  const tries = [budget.take('greedy', 1), budget.take('other', 11), budget.take('modest', 10)]
+  expect(tries.map(Boolean)).toEqual([false, false, true])
+  release?.()
+  expect(budget.take('greedy', 300)).toBeDefined()
+})
+
+describe('somebody who is not signed in', () => {
+  const cases: [what: string, count: number, action: string, body: (i: number) => object, answers: string[]][] = [
+    ['a listen of 3 MB', 1, 'q', () => ({ p: 'versionBlock', q: { l: 1, sp: big }, t: 1 }), ['closed']],
+    [
+      'a write of 3 MB for the disconnect',
+      1,
+      'o',
+      () => ({ p: 'versionBlock/a', d: { '.priority': big } }),
+      ['closed'],
+    ],
+    ['any write for the disconnect', 1, 'o', () => ({ p: 'versionBlock/a', d: null }), ['permission_denied']],
+    ['a long query', 1, 'q', () => ({ p: 'versionBlock', q: { l: 1, x: 'x'.repeat(9000) }, t: 1 }), ['invalid_data']],
+    ['2,000 listens', 2000, 'q', (i) => ({ p: `versionBlock/a/b/c/d/${i}` }), ['ok', 'too_many']],
+  ]
+  for (const [i, [what, count, action, body, expected]] of cases.entries())
+    test(`gets ${expected.at(-1)} for ${what}`, async () => {
+      const wire = await Wire.open(port, undefined, from(`10.0.0.${i}`))
+      expect(await answers(count, (n) => wire.ask(action, body(n)))).toEqual(expected)
+      const other = await Wire.open(port, undefined, from('10.0.1.1'))
+      expect([await other.ask('q', { p: 'versionBlock' }), await bystander.save(`t${i}`)]).toEqual(['ok', 'ok'])
+    })
+
+  test('is hung up on for a frame that never ends', async () => {
+    const wire = await Wire.open(port, undefined, from('10.0.2.1'))
+    wire.socket.send(big, { fin: false })
+    await until(() => wire.closed)
+  })
+
+  test('is counted by the address that the proxy saw, whatever they claim', async () => {
+    const token = async (address: string) =>
+      String((await fetch(`${servers.server.url}/push/token`, { method: 'POST', headers: from(address) })).status)
+    expect((await answers(130, (i) => token(`1.1.1.${i}, 10.0.3.1`))).sort()).toEqual(['200', '429'])
+    expect(await token('10.0.3.2')).toBe('200')
+  })
+
+  test('has only so many passwords tried in a minute', async () => {
+    const logIn = async (i: number) => {
+      const fields = { email: `nobody${i}@example.org`, password: 'secret1' }
+      return String((await askAccounts(port, 'signInWithPassword', fields, from('10.0.4.1'))).error)
+    }
+    expect((await answers(310, logIn)).sort()).toEqual(['EMAIL_NOT_FOUND', 'TOO_MANY_ATTEMPTS_TRY_LATER'])
+  })
+})
+
+describe('an account', () => {
+  test('has only so many subscriptions, and only so much unread in them', async () => {
+    const { wire, trackz, save } = await wireFamily(port, 'many')
+    const subscribe = (i: number) => wire.ask('p', { p: `subscriptionz/${trackz}/d${i}`, d: true })
+    expect((await answers(150, subscribe)).sort()).toEqual(['ok', 'too_many'])
+    expect(await save('large', { note: 'x'.repeat(2 * MB) })).toBe('ok')
+    // the others are ended, which makes a device subscribe again and fetch what it has missed
+    const left = Object.keys(await read(wire, `subscriptionz/${trackz}`))
+    expect(left).toHaveLength(8)
+    expect(Object.keys(await read(wire, `streamz/${trackz}`))).toEqual(left)
+  })
+
+  test('is sent any amount as long as it reads it', async () => {
+    const { wire, trackz, save } = await wireFamily(port, 'reader')
+    await wire.ask('p', { p: `subscriptionz/${trackz}/d`, d: true })
+    await wire.ask('q', { p: `streamz/${trackz}/d` })
+    for (const i of range(8)) {
+      wire.events.length = 0
+      await save(`t${i}`, { note: big })
+      const { b } = await until(() => wire.events.find(({ b }) => b.d), 30_000)
+      await wire.ask('p', { p: b.p, d: null })
+    }
+  })
+
+  test('leaves no subscription and no stream behind, also without asking for that', async () => {
+    const { wire, idToken, trackz, save } = await wireFamily(port, 'leaver')
+    await wire.ask('p', { p: `subscriptionz/${trackz}/d`, d: true })
+    await save('t')
+    expect(await wire.ask('o', { p: `subscriptionz/${trackz}/late`, d: true })).toBe('invalid_data')
+    expect(await wire.ask('p', { p: `subscriptionz/${trackz}/store/x`, d: 'anything' })).toBe('invalid_data')
+    const other = await Wire.open(port, idToken)
+    expect(await read(other, `streamz/${trackz}`)).toHaveProperty('d')
+    wire.socket.terminate()
+    await expect.poll(() => read(other, `subscriptionz/${trackz}`), { timeout: 10_000 }).toEqual({})
+    expect(await read(other, `streamz/${trackz}`)).toEqual({})
+  })
+
+  test('may come to the front any number of times on one connection, but not pile up writes for its end', async () => {
+    const { wire, uid, trackz } = await wireFamily(port, 'busy')
+    const visit = async (i: number) => {
+      const [entry, stream] = [`subscriptionz/${trackz}/d${i}`, `streamz/${trackz}/d${i}`]
+      const steps = [
+        ['o', entry, null],
+        ['p', entry, true],
+        ['o', stream, null],
+        ['p', stream, null],
+        ['p', entry, null],
+      ] as const
+      return [...new Set(await Promise.all(steps.map(([action, p, d]) => wire.ask(action, { p, d }))))].join()
+    }
+    expect(await answers(1100, visit)).toEqual(['ok'])
+    expect(await wire.ask('o', { p: `userz/${uid}/_/a`, d: big })).toBe('too_big')
+    const leave = () => wire.ask('o', { p: `userz/${uid}/_/a`, d: 'x'.repeat(60_000) })
+    expect(await answers(100, leave)).toEqual(['ok', 'too_many'])
+  })
+
+  test('cannot grow its profile beyond what can be read at once', async () => {
+    const { wire, uid } = await wireFamily(port, 'grower')
+    const put = (key: string, d: unknown) => wire.ask('p', { p: `userz/${uid}/_/${key}`, d })
+    expect([await put('a', big), await put('b', big), await put('a', null), await put('b', big)]).toEqual([
+      'ok',
+      'too_big',
+      'ok',
+      'ok',
+    ])
+  })
+
+  test('loses a connection that asks and never reads', async () => {
+    const { wire, uid, idToken } = await wireFamily(port, 'deaf')
+    const p = `userz/${uid}/_`
+    await wire.ask('p', { p: `${p}/a`, d: big })
+    await wire.ask('o', { p: `${p}/a`, d: null })
+    wire.socket.pause()
+    for (const _ of range(30)) void wire.ask('g', { p })
+    const other = await Wire.open(port)
+    await until(async () => {
+      const again = await Wire.open(port, idToken)
+      const isGone = (await again.ask('p', { p: `${p}/a`, d: null, h: '' })) === 'ok'
+      again.socket.terminate()
+      return isGone
+    }, 30_000)
+    expect(await other.ask('q', { p: 'versionBlock' })).toBe('ok')
+  })
+
+  test('updates 12,000 paths under a listener in about the time that it takes without', async () => {
+    const { wire, uid } = await wireFamily(port, 'wide')
+    const p = `userz/${uid}/_`
+    // the processor's time, which a busy machine doesn't stretch
+    const cost = async (value: number) => {
+      const before = process.cpuUsage()
+      expect(await wire.ask('m', { p, d: Object.fromEntries(range(12_000).map((i) => [`k${i}`, value])) })).toBe('ok')
+      return process.cpuUsage(before).user
+    }
+    const alone = await cost(1)
+    await wire.ask('q', { p })
+    expect(await cost(2)).toBeLessThan(4 * alone)
+    expect(wire.events.at(-1)?.a).toBe('m')
+  })
+
+  test('that keeps the server busy waits while others are served', async () => {
+    const { wire, uid } = await wireFamily(port, 'hog')
+    const p = `userz/${uid}/_`
+    await wire.ask('m', { p, d: Object.fromEntries(range(12_000).map((i) => [`k${i}`, 1])) })
+    let done = 0
+    for (const _ of range(300)) void wire.ask('g', { p, q: { l: 1 } }).then(() => done++)
+    await until(() => done, 30_000)
+    expect(await bystander.save('meanwhile')).toBe('ok')
+    expect(done).toBeLessThan(200)
+    wire.socket.terminate()
+  })
+})
