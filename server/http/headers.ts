@@ -14,7 +14,8 @@ const POLICY = [
   "frame-src 'self' https:",
   "frame-ancestors 'self'",
   "object-src 'none'",
-  "base-uri 'none'",
+  // the picture of a view finds its fonts by a base of its own
+  "base-uri 'self'",
   "form-action 'self'",
 ].join('; ')
 

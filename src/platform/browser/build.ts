@@ -4,7 +4,8 @@ declare const __BUILD_VARIANT__: BuildVariant | undefined
 
 export const buildVariant: BuildVariant = typeof __BUILD_VARIANT__ === 'undefined' ? 'debug' : __BUILD_VARIANT__
 
-const { env } = import.meta as { env?: Record<string, string | undefined> }
+// the build fills in `import.meta.env` only where it is written out so
+const env = (import.meta as { env?: Record<string, string | undefined> }).env
 /** Links that begin with it, or with one of its variants ("…-alpha://"), belong to the app. */
 export const urlScheme = env?.VITE_URL_SCHEME || 'com.kuvi.baby'
 
