@@ -28,6 +28,13 @@ describe('sees and leaves the same as the official client', () => {
     })
 })
 
+test('a second read learns that another device has removed the value', async () => {
+  await own(tablet, 'gone').set(1)
+  expect(await read(anna, 'gone')).toBe(1)
+  await own(tablet, 'gone').set(null)
+  expect(await read(anna, 'gone')).toBeNull()
+})
+
 describe('offline', () => {
   test('listeners and reads answer from the local copy, and own writes show at once', async () => {
     await own(anna, 'off').set({ a: 1 })

@@ -133,7 +133,8 @@ export class TreeClient {
     return new Promise((resolve, reject) => {
       const timer = setTimeout(resolve, PATIENCE_MS, view)
       this.fetchOnce(path)
-        .then((part) => resolve(part?.view ?? view), reject)
+        // null is an answer, too: what this device remembers has been removed
+        .then((part) => resolve(part ? (part.view ?? null) : view), reject)
         .finally(() => clearTimeout(timer))
     })
   }
