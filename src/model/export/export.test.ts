@@ -2,50 +2,9 @@ import { expect, test } from 'vitest'
 import { toDbObj } from '~/commons/dispatch'
 import { allTrackTypeKeyz } from '~/commons/keyz'
 import type { Track, TrackDbObj, TrackTypeKey } from '~/commons/types'
-import { Decimal } from '~/util/decimal'
 import { ExportDataSink, ExportDataSource, exportUserData } from './exportUserData'
-
-const ml = (name: string, value: number) => ({ [name]: Decimal(value), [`${name}UnitKey`]: 'ML' })
-const medicinez = { Motrin: { dose: Decimal('2.5'), doseUnitKey: 'ML' }, 'Vitamin "D"': {} }
-const bottle = {
-  bottleTypeBreastMilk: true,
-  bottleTypeFormula: true,
-  formulaName: 'Own',
-  ...ml('bottleBreastMilkVolume', 60),
-  ...ml('bottleFormulaVolume', 30),
-}
-const sides = { breastBeginSide: 'LEFT', breastEndSide: 'RIGHT', breastLeftDuration: 300_400, breastRightDuration: 0 }
-const endDt = new Date('2026-03-01T11:30:00Z')
-
-/** One record of each kind, with all it can hold. */
-const kindz: { [K in TrackTypeKey]: Partial<Track> } = {
-  'FEED.BREAST': sides,
-  'FEED.BOTTLE': bottle,
-  'FEED.SOLID': { foodz: { Apple: { allergy: true, note: 'red\n cheeks' }, Pear: {} }, mealTypeKey: 'LUNCH' },
-  'FEED.COMBO': { ...sides, ...bottle },
-  PUMP: { endDt, ...ml('breastLeftVolume', 60), ...ml('breastRightVolume', 50), ...ml('breastBothVolume', 110) },
-  DIAPER: { diaperTypePee: true, diaperTypePoop: true, diaperTypeRash: true },
-  SLEEP: {},
-  ROUTINE: { routineName: 'Bath' },
-  ALBUM: { albumName: 'First smile' },
-  GROW: { weight: Decimal('5.2'), weightUnitKey: 'KG' },
-  'GROW.MILESTONE': { milestoneName: 'Rolls over' },
-  'MEDICAL.MEDICINE': { medicinez, temperature: Decimal('38.5'), temperatureUnitKey: 'C' },
-  'MEDICAL.VACCINE': { vaccinez: { MMR: {} } },
-  PARENT_DRINK: ml('drinkVolume', 250),
-  PARENT_FEED: { foodz: { Soup: {} } },
-  PARENT_MEDICAL: { medicinez, symptomz: { Headache: {} } },
-  PARENT_MOOD: { moodTypeKeyz: new Set(['SAD', 'HAPPY']) },
-  PARENT_NOTE: { note: 'a "good" day\nat last' },
-  PARENT_ROUTINE: { routineName: 'Yoga' },
-  PARENT_SLEEP: { endDt },
-  PREGNANCY_APPOINTMENT: { apptType: 'Scan' },
-  PREGNANCY_HEALTH: { weight: Decimal(60), weightUnitKey: 'KG' },
-  PREGNANCY_MEDICINES: { medicinez },
-  PREGNANCY_SYMPTOMS: { symptomz: { Nausea: {} } },
-  PREGNANCY_MOOD: { moodTypeKeyz: new Set(['HAPPY']) },
-  PREGNANCY_NOTE: { note: 'kicks' },
-}
+import { exportCsvData } from './index'
+import { kindz, parseCsv } from './testing/examples'
 
 class Source extends ExportDataSource {
   constructor(private readonly records: readonly TrackDbObj[]) {
@@ -61,17 +20,6 @@ async function exported(records: readonly TrackDbObj[]): Promise<string[][]> {
   const sink = new ExportDataSink.String()
   await exportUserData(new Source(records), sink)
   return parseCsv(sink.get())
-}
-
-/** As a spreadsheet reads it. */
-function parseCsv(text: string): string[][] {
-  const rows: string[][] = [[]]
-  for (const [, quoted, end] of text.matchAll(/(?:"((?:[^"]|"")*)")?(,|\n|$)/g)) {
-    rows.at(-1)?.push((quoted ?? '').replaceAll('""', '"'))
-    if (end === '\n') rows.push([])
-    if (end === '') break
-  }
-  return rows
 }
 
 const store = (trackTypeKey: TrackTypeKey, fields: Partial<Track> = kindz[trackTypeKey]): TrackDbObj => {
@@ -152,4 +100,23 @@ test('nothing is written when a field would be lost', async () => {
   source.getFamilyChildz = () => [{ key: '2', name: 'Mia', birthDate: '', zodiac: 'Leo', color: 'red' }]
   await expect(exportUserData(source, sink)).rejects.toThrow('unknown keys [color, zodiac]')
   expect(sink.get()).toBe('')
+})
+
+test('years of records fit into one table', { timeout: 60_000 }, async () => {
+  const sink = new ExportDataSink()
+  let count = 0
+  sink.writeLineFn = () => void count++
+  await exportUserData(new Source(Array(130_000).fill(store('SLEEP', { tz: '' }))), sink)
+  expect(count).toBe(130_002)
+})
+
+test('caregivers whom this device has never read, and can’t ask for, leave their names out', async () => {
+  const of = <T>(value: T) => ({ get: async () => value })
+  const family = {
+    familyChildzForExport: () => of([{ key: '2', name: 'Mia' }]),
+    trackzForExport: () => of([{ ...store('DIAPER'), key: 'k' }]),
+    familyUserz: () => ({ get: () => new Promise<never>(() => undefined) }),
+  }
+  const csv = await exportCsvData({ email: null, userKey: 'anna', familyKeyz: () => of(['1']), family: () => family })
+  expect(parseCsv(csv)[1]?.slice(0, 6)).toEqual(['Diaper', 'Mia', '2026-03-01 11:00:00', '1772359200000', '', ''])
 })

@@ -71,8 +71,9 @@ const prefixed = (prefix: string, key: unknown) => (key ? `${prefix}${key}` : un
 /** Writes everything as one table: a line a record, then a line a profile. */
 export async function exportUserData(source: ExportDataSource, sink: ExportDataSink): Promise<void> {
   await source.getUser()
-  const trackRowz: Row[] = []
-  const childRowz: Row[] = []
+  // a list for each family: as arguments of `push`, years of records overflow the stack
+  const trackRowz: Row[][] = []
+  const childRowz: Row[][] = []
   for (const familyKey of await source.getUserFamilyKeyz()) {
     const family = await source.getFamily(familyKey)
     if (!family) continue
@@ -81,11 +82,11 @@ export async function exportUserData(source: ExportDataSource, sink: ExportDataS
     const trackz = toTrackz(await source.getFamilyTrackz(familyKey, family))
     const childNamez = new Map<unknown, string>(childz.map(({ key, name }) => [key, String(name ?? '')]))
     const userNamez = new Map<unknown, string | undefined>(userz.map(({ key, name }) => [key, name]))
-    trackRowz.push(...mapRowz(trackz, (track) => toTrackRow(track, familyKey, childNamez, userNamez), knownTrackFieldz))
+    trackRowz.push(mapRowz(trackz, (track) => toTrackRow(track, familyKey, childNamez, userNamez), knownTrackFieldz))
     const sorted = sortBy(childz, ({ birthDate, name, key }) => [birthDate, name, key])
-    childRowz.push(...mapRowz(sorted, (child) => toChildRow(child, familyKey), knownChildFieldz))
+    childRowz.push(mapRowz(sorted, (child) => toChildRow(child, familyKey), knownChildFieldz))
   }
-  const rowz = [...trackRowz, ...childRowz]
+  const rowz = [...trackRowz, ...childRowz].flat()
   if (rowz.length > 0) for (const cells of rowzToDataTable(rowz)) sink.writeLineFn(toCsvLine(cells))
 }
 

@@ -1,7 +1,10 @@
 /** All records of the user as one CSV text. */
 import type { TrackDbObj } from '~/commons/types'
 import type { ChildDbObj } from '~/model/childType'
+import { wait } from '~/util/async'
 import { ExportDataSink, ExportDataSource, exportUserData } from './exportUserData'
+
+const NAMES_MILLIS = 2000
 
 interface Readable<T> {
   get(): Promise<T>
@@ -63,8 +66,9 @@ class AppExportDataSource extends ExportDataSource {
     return childKey ? trackz.filter((track) => !track.childKey || track.childKey === childKey) : trackz
   }
 
+  /** The records are all on this device; the caregivers' names may need a network, and the file can do without them. */
   override getFamilyUserz(familyKey: string) {
-    return this.familyModel(familyKey).familyUserz().get()
+    return Promise.race([this.familyModel(familyKey).familyUserz().get(), wait(NAMES_MILLIS).then(() => [])])
   }
 
   private familyModel(familyKey: string): Family {

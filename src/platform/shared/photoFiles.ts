@@ -70,8 +70,9 @@ export function createPhotoFiles({ store, rootUri, fetchSource, share, imageSize
       share({ name: 'Kuvi Baby.jpg', type: 'image/jpeg', data: await readPhoto(path, scheme) }),
     shareScreenshot: async (uri, fileName) =>
       share({ name: fileName, type: 'image/png', data: await fetchSource(uri) }),
+    // without the mark in front, spreadsheets guess an old code page and make "Zoë" into "ZoÃ«"
     shareCsvExport: async (csv, fileName) =>
-      share({ name: fileName, type: 'text/csv', data: new TextEncoder().encode(csv) }),
+      share({ name: fileName, type: 'text/csv', data: new TextEncoder().encode(`\uFEFF${csv}`) }),
     createCryptSecretKey: async () => ({ cryptSecretKey: createPhotoKey() }),
     async encryptPhoto(plainPath, encPath, scheme, key) {
       const target = address(encPath, scheme)
