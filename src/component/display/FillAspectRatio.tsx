@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { type LayoutChangeEvent, View, type ViewProps } from '~/platform/ui'
+import { type LayoutChangeEvent, View, type ViewProps, type ViewStyle } from '~/platform/ui'
 import { flattenStyle, omitStyle, partitionStyle, type Style } from '~/ui/style'
 
 export interface FillAspectRatioProps extends Omit<ViewProps, 'style'> {
@@ -25,9 +25,14 @@ export function FillAspectRatio({ onLayoutOuter, style, ...props }: FillAspectRa
     onLayoutOuter?.(event)
   }
   const box = frame ? fitBox(frame, Number(aspectRatio) || 1) : ({ display: 'none' } as const)
+  // a shadow lies around the box only; a ground would also show through it
+  const bars = frame && backgroundColor && `0 0 0 ${Math.max(frame.height, frame.width)}px ${String(backgroundColor)}`
   return (
-    <View onLayout={handleLayout} style={[{ alignItems: 'center', backgroundColor, justifyContent: 'center' }, outer]}>
-      <View {...props} style={[inner, box, { overflow: 'hidden' }]} />
+    <View
+      onLayout={handleLayout}
+      style={[{ alignItems: 'center', justifyContent: 'center', overflow: 'hidden' }, outer]}
+    >
+      <View {...props} style={[inner, box, { boxShadow: bars || undefined, overflow: 'hidden' } as ViewStyle]} />
     </View>
   )
 }
