@@ -2,6 +2,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { BrowserContextOptions, Locator, Page } from 'playwright-core'
+import { regexpLiteral } from '../src/util/text'
 import { openBrowser } from './openBrowser'
 
 export async function openApp() {
@@ -35,6 +36,11 @@ export class Phone {
   }
   async press(testID: string): Promise<void> {
     await this.at(testID).click()
+  }
+  /** The button or row whose name begins so. */
+  async tap(name: string): Promise<void> {
+    const pattern = new RegExp(`^${regexpLiteral(name)}(\\s|$)`)
+    await this.page.getByRole('button', { name: pattern }).last().click()
   }
   async type(testID: string, text: string): Promise<void> {
     await this.at(testID).fill(text)

@@ -85,8 +85,23 @@ export async function seedFamily(seed: Seed) {
   }
 }
 
+/** Another device of that user, for a look at what has reached the server. */
+export async function openReader(url: string, email: string) {
+  const device = newDevice(url)
+  await device.auth.signInWithEmailAndPassword(email, PASSWORD)
+  return {
+    /** What lies below the path, by key. */
+    read: async <T = unknown>(path: string) =>
+      ((await device.database.ref(path).once('value')).val() ?? {}) as Record<string, T>,
+    close: () => device.close(),
+  }
+}
+
+const newDevice = (url: string) =>
+  createFirebase({ url, store: memoryStore(new Map()), WebSocket: WebSocket as unknown as SocketClass })
+
 async function join(url: string, { email, name, password = PASSWORD }: Person) {
-  const device = createFirebase({ url, store: memoryStore(new Map()), WebSocket: WebSocket as unknown as SocketClass })
+  const device = newDevice(url)
   const { user } = await device.auth.createUserWithEmailAndPassword(email, password)
   await device.database.ref(`userz/${user.uid}/_/name`).set(name)
   return {

@@ -78,16 +78,16 @@ export interface PushParams {
   '/account/develop/rateApp': undefined
   '/account/develop/watch': undefined
   /** Without `familyKey` the page finds the family itself. */
-  '/account/family': { familyKey?: string }
-  /** Without `childKey` it creates a profile. */
-  '/account/family/child': { familyKey: string; childKey?: string; createFirstChild?: boolean; title?: string }
+  '/account/family': { familyKey?: string } | undefined
+  /** Without `childKey` it creates a profile, and without `familyKey` also a family where there is none. */
+  '/account/family/child': { familyKey?: string; childKey?: string; createFirstChild?: boolean; title?: string }
   '/account/family/child/basic': ProfileParams & { basic?: boolean }
   '/account/family/create': undefined
   /** With `familyInviteKey` it shows the invitation. */
-  '/account/family/invite': { familyKey: string; familyInviteKey?: string }
-  '/account/family/invitee': { familyKey: string }
+  '/account/family/invite': { familyKey?: string; familyInviteKey?: string } | undefined
+  '/account/family/invitee': { familyKey?: string } | undefined
   '/account/family/list': { toast?: string | null } | undefined
-  '/account/family/user': { familyKey: string; userKey: string }
+  '/account/family/user': { familyKey?: string; userKey?: string } | undefined
   '/account/family/userSelf': { familyKey?: string; childKey?: string } | undefined
   '/account/family/pregnancy': { childKey?: string; familyKey?: string; title?: string } | undefined
   '/account/help': undefined

@@ -7,9 +7,12 @@ import { useNavigation } from '~/navigation'
 import { alert, assignStatic } from '~/platform/ui'
 import { useWayBack } from './useWayBack'
 
+const UNSENT_WARNING =
+  'Some entries have not reached the server yet. They will be lost unless you connect to the internet first.'
+
 /** Asks first. The log-out runs to its end even when the screen that asked is gone. */
 export function logOut(
-  rootModel: Pick<RootModel, 'logOut'> | null | undefined,
+  rootModel: Pick<RootModel, 'logOut' | 'user'> | null | undefined,
   texts: { title?: string; message?: string } = {},
 ): void {
   const cancel = () => tagEvent('prompt_logout', { result: 'cancel' })
@@ -19,9 +22,10 @@ export function logOut(
     await rootModel?.logOut()
     await setAppIconBadgeNumber(0)
   }
+  const question = texts.message ?? 'Log out of Kuvi Baby?'
   alert(
     texts.title ?? 'Log Out',
-    texts.message ?? 'Log out of Kuvi Baby?',
+    rootModel?.user().hasUnsentTrackz() ? `${question}\n\n${UNSENT_WARNING}` : question,
     [
       { text: 'Cancel', style: 'cancel', onPress: cancel },
       { text: 'Log Out', style: 'default', onPress: () => void confirm() },

@@ -1,23 +1,24 @@
 import { useState } from 'react'
 import { Activity, handlingFormError, translateFormError } from '~/component'
 import { Loaded, useFamilyInvitezSelf, useOnceModelValue } from '~/component/model'
+import { InsetButton } from '~/kit/sheet'
 import type { ScreenProps } from '~/navigation'
 import { InvitedBy } from '~/onboard/screen/FamilyInviteSelfScreen'
 import { FamilyPreview } from '~/onboard/screen/FamilyPreview'
 import { Screen } from '~/ui/Screen'
 import type { FormErrorMap } from '~/util/formError'
-import { AccountButton } from './FamilyInviteScreen'
+import { NotFound } from '../kit'
 
 /** For a user who has an account already: joins the family that has invited them, or declines. */
 export function FamilyInviteSelfScreen({ navigation, route }: ScreenProps<'/account/family/invitee'>) {
-  const { familyKey } = route.params
   const { rootModel } = useFamilyInvitezSelf()
   const invitez = rootModel?.user().familyInvitezSelf()
   // as it was: the invitation is gone while the family is still on its way
   const once = useOnceModelValue('invitez', invitez)
-  const invite = once.invitez?.find((each) => each.familyKey === familyKey)
+  const invite = once.invitez?.find((each) => each.familyKey === route.params?.familyKey)
   const [status, setStatus] = useState<'JOINING' | 'DELETING' | null>(null)
   const [formError, setFormError] = useState<FormErrorMap | null>(null)
+  if (once.loaded && !invite) return <NotFound>This invitation is no longer open</NotFound>
   if (!invite || !invitez)
     return (
       <Screen>
@@ -25,12 +26,13 @@ export function FamilyInviteSelfScreen({ navigation, route }: ScreenProps<'/acco
       </Screen>
     )
 
+  const { familyKey } = invite
   const answer = (next: 'JOINING' | 'DELETING') => async () => {
     setFormError(null)
     setStatus(next)
     const run = async () => {
       await (next === 'JOINING' ? invitez.accept(familyKey) : invitez.delete(familyKey))
-      navigation.goBack()
+      if (navigation.isFocused()) navigation.goBack()
     }
     await handlingFormError(run, (error) => {
       setFormError(error)
@@ -42,14 +44,14 @@ export function FamilyInviteSelfScreen({ navigation, route }: ScreenProps<'/acco
     <Screen formError={translateFormError(formError)}>
       <InvitedBy name={invite.user?.name} style={{ margin: 16 }} />
       <FamilyPreview childz={invite.childz} style={{ marginHorizontal: 16 }} />
-      <AccountButton
+      <InsetButton
         {...common}
         label="Join Family"
         onPress={answer('JOINING')}
         tagClick="accept_selfInvite"
         testID="accept"
       />
-      <AccountButton
+      <InsetButton
         {...common}
         label="No Thanks"
         onPress={answer('DELETING')}

@@ -4,6 +4,7 @@
  */
 export { AvatarEditButton } from './AvatarEditButton'
 export { BodyText } from './BodyText'
+export { NotFound } from './NotFound'
 export { OutlinedButton } from './OutlinedButton'
 export { ButtonRow, Row, type RowProps } from './Row'
 export { Section, SectionHeader } from './Section'

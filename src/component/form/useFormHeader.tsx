@@ -14,7 +14,8 @@ interface Props {
 interface Options {
   /** On iOS, a word in place of the back arrow. */
   cancelLabel?: string
-  saveLabel?: string
+  /** Null for no button. */
+  saveLabel?: string | null
 }
 
 /** Makes the navigator's header cancel and save a form screen: `useFormHeader(props)`. A sheet draws a header of its own. */
@@ -38,7 +39,7 @@ export function useFormHeader(
     navigation.setOptions({
       headerLeft: () =>
         cancelLabel ? plat(<HeaderButton {...cancel} label={cancelLabel} style={style} />, back) : back,
-      headerRight: () => <HeaderButton {...save} label={saveLabel} style={style} />,
+      headerRight: () => saveLabel && <HeaderButton {...save} label={saveLabel} style={style} />,
     })
   }, [cancelLabel, charcoal50, kuviBlueWhite, name, navigation, onCancel, onSave, saveLabel])
 }

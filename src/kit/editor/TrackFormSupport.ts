@@ -19,6 +19,7 @@ import { FormError, type FormErrorMap, hasError } from '~/util/formError'
 import { camelCase } from '~/util/text'
 import { clone, isObject } from '~/util/value'
 import { askToConfirm } from '../sheet/askToConfirm'
+import { askToDiscard } from '../sheet/askToDiscard'
 import { EditorSupport } from './EditorSupport'
 import { newKeyOf, restorePersistParams, savePersistParams } from './persistParams'
 import { TrackEditorLiveSync } from './TrackEditorLiveSync'
@@ -246,12 +247,7 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
     const saves = !deletes && support.cancelShouldSave(form, initialForm, isCreate, errors)
     const refusal = saves ? await this.saveSilently(form) : {}
     if (!refusal) return
-    const isDiscarded = await askToConfirm({
-      title: 'Discard Changes',
-      body: 'Do you want to discard these changes?',
-      confirmLabel: 'Discard',
-    })
-    tagClick(isDiscarded ? 'cancel_editor_dicard' : 'cancel_editor_dismiss')
+    const isDiscarded = await askToDiscard()
     if (!isDiscarded) throw this.error(refusal)
     if (deletes) await this.remove()
     if (form.photo?.uri) this.fm.photo(form.photo.uri).beginDeleteIfUnattached()

@@ -2,8 +2,9 @@ import { useState } from 'react'
 import type { ChildTypeKey } from '~/commons/types'
 import { MultiImage } from '~/component'
 import { ChildType } from '~/model/childType'
+import type { CropOffset } from '~/model/familyModel/familyChildz/avatarz'
 import { resolvePhotoUri } from '~/native/photoFile'
-import { Image, type ImageProps, View, type ViewProps } from '~/platform/ui'
+import { Image, StyleSheet, View, type ViewProps } from '~/platform/ui'
 import type { ColorKey } from '~/ui/palette'
 import type { Style } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
@@ -11,8 +12,7 @@ import { useUi } from '~/ui/uiConfig'
 /** The picture that a user has chosen for a profile on this device. */
 export interface Avatar {
   uri?: string | null
-  /** A style that places the cropped photo in the circle. */
-  offset?: unknown
+  offset?: CropOffset
 }
 export interface AvatarImageProps extends Omit<ViewProps, 'style'> {
   childAvatar?: Avatar | null
@@ -54,17 +54,17 @@ export function AvatarImage({ childAvatar, childIndex, childTypeKey, style, tint
 }
 
 /** Reports whether there is something to see; a file that can't be read leaves the drawn picture. */
-function Photo({ offset, onDone, uri }: { offset: unknown; onDone: (loaded: boolean) => void; uri: string }) {
+function Photo({ offset, onDone, uri }: { offset: Avatar['offset']; onDone: (loaded: boolean) => void; uri: string }) {
   const [hasFailed, setFailed] = useState(false)
   if (hasFailed) return null
   const fail = () => {
     setFailed(true)
     onDone(false)
   }
-  const place = offset && typeof offset === 'object' ? (offset as ImageProps['style']) : null
+  // the insets go to a box around the photo: a picture keeps its own size between them
   return (
-    <View {...{ dataSet: { secret: 'true' } }} style={fill}>
-      <Image onError={fail} onLoad={() => onDone(true)} source={{ uri: resolvePhotoUri(uri) }} style={[fill, place]} />
+    <View {...{ dataSet: { secret: 'true' } }} style={[StyleSheet.absoluteFill, offset]}>
+      <Image onError={fail} onLoad={() => onDone(true)} source={{ uri: resolvePhotoUri(uri) }} style={fill} />
     </View>
   )
 }

@@ -1,4 +1,5 @@
 import { EnumItem, type EnumOf } from '~/util/enum'
+import { sortBy } from '~/util/list'
 import { dict } from '~/util/value'
 
 export type GenderKey = 'FEMALE' | 'MALE'
@@ -20,3 +21,9 @@ export const Gender: EnumOf<GenderItem> = {
   allKeyz: all.map(({ key }) => key),
   byKey: dict<GenderItem | undefined>(all.map((item) => [item.key, item])),
 }
+
+/** As a form offers them. */
+export const genderChoices = sortBy(
+  all.map(({ key, label }) => ({ label, value: key })),
+  ({ label }) => label,
+)

@@ -132,6 +132,16 @@ export class FamilyModel {
     }
     // starts the copy of the profiles that work without screens reads
     this.familyChildz()
+    if (!this.background) this.readCaregiverz()
+  }
+
+  /** Once read, they are there without a network, too: for the family's page, and for the names in an export. */
+  private readCaregiverz(): void {
+    this.familyInvitez()
+    this.familyOwnerUserKey()
+    this.familyUserz()
+      .get()
+      .catch((error) => log.debug('caregivers not read', error))
   }
 
   /**
@@ -168,9 +178,10 @@ export class FamilyModel {
 
   // ---- actions
 
-  async createChild(child: ChildForm): Promise<ChildModel> {
+  /** With `key`, a second attempt writes over the first instead of making a twin. */
+  async createChild(child: ChildForm, key?: string): Promise<ChildModel> {
     const { database, familyKey, userKey } = this
-    const childKey = await ChildModel.createKey(database, familyKey)
+    const childKey = key ?? (await ChildModel.createKey(database, familyKey))
     const childModel = this.child(childKey)
     await childModel.update(child)
     // the user's own profile and a pregnancy may be created switched off

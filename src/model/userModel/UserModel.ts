@@ -29,7 +29,7 @@ import {
 } from './localConfigz'
 import { ChildAvatarzModel, ChildzModel, DeletedChildzModel, FamilyUserConfigzModel } from './mergedModelz'
 import { ReminderzSubModel } from './ReminderzSubModel'
-import { FamilySelfKeyModel, UserSelfModel } from './userSelf'
+import { FamilySelfKeyModel, toDefaultFamilyKey, UserSelfModel } from './userSelf'
 import { toWidgetSubModelz } from './widgetSubModelz'
 
 export type * from './localConfigz'
@@ -215,7 +215,7 @@ export class UserModel {
 
   /** Nothing for a family that the user isn't in, or not yet. */
   family(familyKey: string): FamilyModel | undefined {
-    return this.familyzByKey?.[safeKey(familyKey)]
+    return this.familyzByKey?.[familyKey]
   }
 
   /** Waits until the user is in that family; `warm` also makes its records ready to show. */
@@ -230,8 +230,10 @@ export class UserModel {
     return family
   }
 
-  createFamily(): Promise<FamilyModel> {
-    return this.doCreateFamily(() => ({}))
+  /** Whoever may have to try again names the key: the next attempt then goes on with the same family. */
+  createFamily(familyKey?: string): Promise<FamilyModel> {
+    if (familyKey && this.family(familyKey)) return this.awaitFamily(familyKey, true)
+    return this.doCreateFamily(() => ({}), familyKey)
   }
 
   /** The family of the user's own profiles. */
@@ -243,9 +245,12 @@ export class UserModel {
     }))
   }
 
-  private async doCreateFamily(more: (familyKey: string) => Record<string, unknown>): Promise<FamilyModel> {
+  private async doCreateFamily(
+    more: (familyKey: string) => Record<string, unknown>,
+    key?: string,
+  ): Promise<FamilyModel> {
     const { database, userKey } = this
-    const familyKey = await FamilyModel.createKey(database)
+    const familyKey = key ?? (await FamilyModel.createKey(database))
     const cryptConfig = await FamilyCryptConfigModel.createCryptConfig()
     database.ref(`familyz/${familyKey}`).assumeEmpty()
     await database.ref().save({
@@ -259,7 +264,7 @@ export class UserModel {
   }
 
   async getDefaultFamilyKey(): Promise<string | undefined> {
-    return (await this.familyKeyz().get())[0]
+    return toDefaultFamilyKey(await this.familyKeyz().get(), await this.familySelfKey().get())
   }
 
   async hasChildz(): Promise<boolean> {
@@ -285,6 +290,11 @@ export class UserModel {
 
   mapFamilyModelz<R>(fn: (family: FamilyModel, index: number) => R | Promise<R>): Promise<R[]> {
     return Promise.all(Object.values(this.familyzByKey ?? {}).map(fn))
+  }
+
+  /** Whether this device holds the only copy of some change to a record. */
+  hasUnsentTrackz(): boolean {
+    return Object.values(this.familyzByKey ?? {}).some((family) => family.instreamzWatcher.hasPending())
   }
 
   async sync(): Promise<void> {

@@ -109,3 +109,7 @@ export class FamilySelfKeyModel extends Model<string | null> {
     return typeof stored === 'string' ? stored : null
   }
 }
+
+/** Where a baby goes when no family is named. Never the user's own: nobody could be invited to it there. */
+export const toDefaultFamilyKey = (familyKeyz: readonly string[], familySelfKey: string | null): string | undefined =>
+  familyKeyz.find((key) => key !== familySelfKey)

@@ -50,15 +50,6 @@ export class UserSelfHelper {
     if (pregnancy) await family.child(pregnancy.key).update({ ...pregnancy, disabled: !on })
     else if (on) await family.createChild({ ...wanted, disabled: false })
   }
-
-  async pregnancyProfile(childKey: string): Promise<ListedChild | undefined> {
-    return (await this.user.childzIncludeDisabled().get()).find((child) => isPregnancy(child, childKey))
-  }
-
-  async deletePregnancyProfile(childKey: string): Promise<void> {
-    const [pregnancy, familyKey] = await Promise.all([this.pregnancyProfile(childKey), this.user.familySelfKey().get()])
-    if (pregnancy && familyKey) await this.user.family(familyKey)?.child(pregnancy.key).delete()
-  }
 }
 
 const isPregnancy = (child: ListedChild, key = child.key) => child.childTypeKey === 'PREGNANCY' && child.key === key

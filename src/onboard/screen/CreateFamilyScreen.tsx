@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { error as logError } from '~/client/log'
 import { Button, useFormFields } from '~/component'
 import { useRootModel } from '~/component/model'
-import { Gender } from '~/model/childType'
+import { genderChoices } from '~/model/childType'
 import { useOnboarding } from '~/onboard/postAuth'
 import { Text, View } from '~/platform/ui'
 import { useLogOutOnBack } from '~/router/logOut'
@@ -11,7 +11,7 @@ import { t } from '~/ui/translate'
 import { useUi } from '~/ui/uiConfig'
 import { birthDate as formatBirthDate } from '~/util/format'
 import type { FormErrorMap } from '~/util/formError'
-import { range, sortBy } from '~/util/list'
+import { range } from '~/util/list'
 import { ColumnDateEditor, ColumnHeader, ColumnScreen, ColumnSegmentedEditor, ColumnTextEditor } from '../kit'
 import { createFamily, type FamilyForm, validateChildz } from './createFamily'
 import { WaitingForNetwork } from './Question'
@@ -73,7 +73,7 @@ export function CreateFamilyScreen() {
           />
           <ColumnSegmentedEditor
             {...field(`genderKey${index}`)}
-            data={genders}
+            data={genderChoices}
             label="Sex"
             testID={`gender_${index}`}
           />
@@ -121,8 +121,3 @@ export function CreateFamilyScreen() {
     </ColumnScreen>
   )
 }
-
-const genders = sortBy(
-  Gender.all.map(({ key, label }) => ({ label, value: key })),
-  ({ label }) => label,
-)

@@ -7,9 +7,11 @@ import type { Dict } from '~/util/value'
 export interface ChildAvatar {
   /** In the avatar photo scheme. */
   uri?: string
-  /** How the picture is cropped, as the avatar screen keeps it. */
-  offset?: unknown
+  /** Absent: in the middle, and just covering its frame. */
+  offset?: CropOffset
 }
+/** How far the photo lies inside each edge of its square frame, by the frame's side: "-16.667%" reaches beyond it. */
+export type CropOffset = { readonly [edge in 'top' | 'right' | 'bottom' | 'left']: `${number}%` }
 
 export class FamilyChildAvatarzModel extends LocalStorageMapModel<Dict<ChildAvatar>> {
   constructor(familyKey: string, userKey: string) {

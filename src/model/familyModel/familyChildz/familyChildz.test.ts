@@ -155,9 +155,10 @@ test('the pictures of the profiles leave the device with their user', async () =
   phone.photos.files.set('picked', new Uint8Array([1]))
   const { photoUri: uri } = await copyToAvatarPhoto('picked')
   const avatarz = new FamilyChildAvatarzModel(F, uid)
-  await avatarz.updateChild('child1', { uri, offset: 3 })
+  const offset = { top: '0.000%', right: '-16.667%', bottom: '0.000%', left: '-16.667%' } as const
+  await avatarz.updateChild('child1', { uri, offset })
   await avatarz.close()
-  expect(await avatarz.getChild('child1')).toEqual({ uri, offset: 3 })
+  expect(await avatarz.getChild('child1')).toEqual({ uri, offset })
   await avatarz.close(true)
   expect([await avatarz.getChild('child1'), await existsPhoto(uri)]).toEqual([null, false])
 })

@@ -1,0 +1,63 @@
+import { Loaded, useFamilyChildz } from '~/component/model'
+import { Rows } from '~/kit/sheet'
+import { FamilyModel } from '~/model/familyModel/FamilyModel'
+import type { ScreenProps } from '~/navigation'
+import { alert } from '~/platform/ui'
+import { Screen } from '~/ui/Screen'
+import { Sep } from '~/ui/Sep'
+import { t } from '~/ui/translate'
+import { useUi } from '~/ui/uiConfig'
+import { ButtonRow, NotFound } from '../kit'
+import { FamilyForm } from './FamilyForm'
+import { useFamilyKey } from './useFamilyKey'
+import { useRemoval } from './useRemoval'
+
+/** One of the user's families, and the way to leave it. */
+export function FamilyScreen({ route }: ScreenProps<'/account/family'>) {
+  const named = route.params?.familyKey
+  const choice = useFamilyKey(named)
+  return (
+    <Loaded frame={(notice) => <Screen>{notice}</Screen>} of={[choice]}>
+      {({ familyKey, isPrivate }) =>
+        named && !familyKey ? (
+          <NotFound>This family is not part of your account</NotFound>
+        ) : (
+          <Screen>
+            <FamilyForm familyKey={familyKey} />
+            {familyKey && !isPrivate && <RemoveFamily familyKey={familyKey} />}
+          </Screen>
+        )
+      }
+    </Loaded>
+  )
+}
+
+function RemoveFamily({ familyKey }: { familyKey: string }) {
+  const { color } = useUi()
+  const { familyChildz, rootModel } = useFamilyChildz({ familyKey })
+  const [isRemoving, start] = useRemoval()
+  if (!familyChildz) return null
+  const handleDeleteFamily = () =>
+    start({
+      event: 'delete_family',
+      title: 'Remove Family',
+      body: `Do you want to remove this family from your account?\n\nYou will no longer have access to activity for ${FamilyModel.toFamilyName(familyChildz)}.`,
+      remove: () => rootModel?.user().family(familyKey)?.detachUserSelf(),
+      onFailure: ({ form }) => alert('Remove Family Failed', t`error.form.${String(form)}`),
+    })
+  return (
+    <>
+      <Sep />
+      <Rows>
+        <ButtonRow
+          displayBoth
+          label="Remove family"
+          labelColor={color.barnRed}
+          onPress={handleDeleteFamily}
+          tagClick="deleteFamily_family"
+          value={isRemoving ? 'Removing…' : null}
+        />
+      </Rows>
+    </>
+  )
+}

@@ -1,0 +1,35 @@
+import { type ChildForm, validateChild } from '~/model/childType'
+import { UserSelfHelper } from '~/onboard/postAuth'
+import { hasError } from '~/util/formError'
+import { PregnancyActionRegistry } from './actionRegistry'
+import { type ProfileProps, ProfileSupport } from './ProfileSupport'
+
+export interface PregnancyForm extends Pick<ChildForm, 'dueDate' | 'genderKey' | 'name'> {
+  trackPregnancy: boolean
+}
+
+export class FamilyPregnancySupport extends ProfileSupport<PregnancyForm> {
+  protected override readonly deleteEvent = PregnancyActionRegistry.event
+  protected override readonly discardClick = 'cancel_editor_discard'
+
+  constructor(props: ProfileProps) {
+    const { disabled, dueDate, genderKey, name } = props.profile ?? {}
+    super(props, { dueDate, genderKey, name, trackPregnancy: !disabled })
+  }
+
+  override async save({ dueDate, genderKey, name, trackPregnancy }: PregnancyForm): Promise<unknown> {
+    const pregnancy: ChildForm = {
+      childTypeKey: 'PREGNANCY',
+      disabled: !trackPregnancy,
+      dueDate,
+      // an absent one would leave what is stored
+      genderKey: genderKey ?? null,
+      name: name || 'Your baby',
+    }
+    if (this.profile) return this.profileModel().update(pregnancy)
+    const errors = validateChild(pregnancy)
+    if (hasError(errors)) throw this.error(errors)
+    const family = await new UserSelfHelper(this.user).getOrCreateFamilySelf()
+    return family.createChild(pregnancy, this.newKeyz.childKey)
+  }
+}
