@@ -25,6 +25,9 @@ import { Push } from './push'
 import { Listeners } from './realtime/listeners'
 import { RealtimeServer } from './realtime/server'
 import { Shares } from './realtime/shares'
+import { Reminders } from './reminder/Reminders'
+import { reminderRoute } from './reminder/route'
+import { WebPush, type WebPushOptions } from './reminder/WebPush'
 import { createRules } from './rules'
 import { localUrl, type Settings } from './settings'
 import { write } from './write'
@@ -35,12 +38,14 @@ export interface ServerOptions extends Partial<Settings> {
   /** The server's clock, in epoch ms. */
   now?: () => number
   log?: Logger
+  webPush?: WebPushOptions
 }
 
 export interface RunningServer {
   url: string
   port: number
   accounts: Accounts
+  reminders: Reminders
   close(): Promise<void>
 }
 
@@ -56,6 +61,7 @@ export async function startServer({
   mailFrom = 'kuvi@localhost',
   now,
   log = nullLogger,
+  webPush,
 }: ServerOptions): Promise<RunningServer> {
   mkdirSync(dataDir, { recursive: true, mode: 0o700 })
   const backend = new Backend(join(dataDir, 'kuvi.db'), now, log)
@@ -65,6 +71,8 @@ export async function startServer({
   const push = new Push(backend, accounts)
   const streams = new Streams(backend)
   const signals = new Signals(guard(log, 'push message', (familyKey, data) => push.sendToFamily(familyKey, data)))
+  const contact = publicUrl?.startsWith('https:') ? publicUrl : `mailto:${mailFrom}`
+  const reminders = new Reminders(backend, accounts, new WebPush(backend, contact, webPush))
   const photos = new Photos(join(dataDir, 'photo'))
   let url = ''
   const mailer = createMailer({
@@ -77,6 +85,7 @@ export async function startServer({
   const announce = (changes: RecordChange[]) => {
     streams.send(changes)
     signals.send(changes)
+    guard(log, 'planning reminders', () => reminders.recordsChanged(changes))()
   }
   const realtime = new RealtimeServer({
     backend,
@@ -87,13 +96,23 @@ export async function startServer({
     write: (user, changes) => write(backend, rules, user, changes, announce),
     signIn: (token) => accounts.check(token),
   })
-  const family: Family = { backend, accounts, mailer, photos, push, send: announce, signOut }
+  const family: Family = {
+    backend,
+    accounts,
+    mailer,
+    photos,
+    push,
+    schedules: reminders.store,
+    send: announce,
+    signOut,
+  }
 
   const routes: Route[] = [
     accountRoutes({ backend, accounts, mailer, deleteUser: (uid) => void deleteUser(family, uid) }),
     actionRoute(family),
     photoRoute(photos, accounts, backend),
     push.route,
+    reminderRoute(reminders, accounts, backend.now),
     accountPage(accounts),
     commandRoute(family, () => ({ connections: realtime.connections })),
     appRoute(resolve(appDir)),
@@ -118,7 +137,9 @@ export async function startServer({
     url,
     port: actualPort,
     accounts,
+    reminders,
     async close() {
+      await reminders.close()
       streams.close()
       signals.close()
       push.close()

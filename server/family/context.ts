@@ -3,6 +3,7 @@ import type { Backend, User } from '../backend'
 import type { Mailer } from '../mail'
 import type { Photos } from '../photos'
 import type { Push } from '../push'
+import type { ScheduleStore } from '../reminder/ScheduleStore'
 import type { RecordChange } from './consume'
 import { isMember } from './isMember'
 
@@ -13,6 +14,7 @@ export interface Family {
   mailer: Mailer
   photos: Photos
   push: Push
+  schedules: ScheduleStore
   /** Sends changes of records to every device of their family. */
   send(changes: RecordChange[]): void
   /** Ends the open connections of a user. */

@@ -36,6 +36,7 @@ export function deleteUser(family: Family, uid: string): { deleted: true } {
         if (isBranch(installation) && installation.lastSeen)
           changes[`installationLastSeen/${installation.lastSeen}/${uid}/${id}`] = null
     tree.update({ ...changes, [`userz/${uid}`]: null, [`blockedUserKeyz/${uid}`]: null })
+    family.schedules.removeUser(uid)
     accounts.remove(uid)
     backend.after(() => family.signOut(uid))
   })
@@ -66,6 +67,7 @@ function leaveFamily(family: Family, familyKey: string, userKey: string): void {
       }
   tree.update(changes)
   family.push.unsubscribeUser(familyKey, userKey)
+  family.schedules.removeMember(familyKey, userKey)
 }
 
 /** Leaves nothing that names the family: an invitee's screen would wait for ever for a family that can't be read. */
@@ -75,8 +77,10 @@ function deleteFamily(family: Family, familyKey: string): void {
   // files first: if this fails or the server is killed, the family is still there to be deleted again
   photos.removeFamily(familyKey)
   const changes: Record<string, MaybeValue> = {}
-  for (const userKey of tree.keys(`familyz/${familyKey}/userKeyz`))
+  for (const userKey of tree.keys(`familyz/${familyKey}/userKeyz`)) {
     Object.assign(changes, access(family, familyKey, userKey))
+    family.schedules.removeMember(familyKey, userKey)
+  }
   for (const emailKey of tree.keys(`familyz/${familyKey}/familyInvitez`))
     changes[`familyInvitez/${emailKey}/${familyKey}`] = null
   tree.update({ ...changes, [`familyz/${familyKey}`]: null })

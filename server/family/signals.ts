@@ -51,7 +51,7 @@ const REMINDERS: ReadonlyMap<unknown, string> = new Map([
 const fields = (value: Value | null) => (typeof value === 'object' && value !== null ? value : {})
 const reminderOf = (value: Value | null) => REMINDERS.get(fields(value).type)
 
-function isRunning(value: Value | null): boolean {
+export function isRunning(value: Value | null): boolean {
   if (isMark(value)) return false
   const { type, endDt, breastLeftBeginDt, breastRightBeginDt } = fields(value)
   return (

@@ -126,6 +126,20 @@ export class Records {
     )
   }
 
+  /** Those of a profile and of the whole family, newest first. Quick for a recent span: what began in it was changed since. */
+  begunBetween(familyKey: string, childKey: string, beginMs: number, endMs: number): [key: string, json: string][] {
+    return this.sql.all(
+      `select key, json from record indexed by recordByStamp
+        where family = ? and stamp > ? and deleted = 0 and ifnull(child, '') in (?, '') and json_extract(json, '$.beginDt') between ? and ?
+        order by json_extract(json, '$.beginDt') desc, key desc`,
+      familyKey,
+      beginMs * 1000,
+      childKey,
+      beginMs,
+      endMs,
+    )
+  }
+
   removeFamily(familyKey: string): void {
     this.sql.run('delete from record where family = ?', familyKey)
     this.sql.run('delete from earlyChange where family = ?', familyKey)

@@ -6,6 +6,7 @@ import type { SocketClass } from './connection'
 import { createFiles } from './files'
 import { createMessaging } from './messaging'
 import { createDatabase } from './reference'
+import { createScheduleClient, type ScheduleClient } from './scheduleClient'
 import { Disk, type TextStore } from './store'
 import { TreeClient } from './treeClient'
 
@@ -28,7 +29,9 @@ export interface FirebaseOptions {
 }
 
 /** The back end for the app, in the browser and in Node. */
-export function createFirebase(options: FirebaseOptions): Firebase & { close(): Promise<void> } {
+export function createFirebase(
+  options: FirebaseOptions,
+): Firebase & { schedule: ScheduleClient; close(): Promise<void> } {
   const { store, WebSocket = globalThis.WebSocket, isForeground = isPageVisible } = options
   const at = toAddresses(options.url, options.addresses)
   const disk = new Disk(store)
@@ -61,6 +64,7 @@ export function createFirebase(options: FirebaseOptions): Firebase & { close(): 
     callable: createCallable(`${at.functions}/`, auth),
     pagesUrl: at.pages,
     messaging,
+    schedule: createScheduleClient(at.push, auth),
     installations: { getId: () => (installation ??= installationId(disk)) },
     storage: createFiles(`${at.files}/o`, auth),
     async close() {

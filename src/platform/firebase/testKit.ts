@@ -2,16 +2,16 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { WebSocket } from 'ws'
-import { startServer } from '../../../server/index'
+import { type ServerOptions, startServer } from '../../../server/index'
 import type { SocketClass } from './connection'
 import { createFirebase, type FirebaseOptions, memoryStore } from './index'
 
 /** The real server in this process, and devices that talk to it. It can be stopped and started again on the same port and data. */
-export async function startBackEnd() {
+export async function startBackEnd(options: Partial<ServerOptions> = {}) {
   const dataDir = mkdtempSync(join(tmpdir(), 'kuvi-client-'))
   let aheadMs = 0
   const now = () => Date.now() + aheadMs
-  let server = await startServer({ port: 0, dataDir, now })
+  let server = await startServer({ port: 0, dataDir, now, ...options })
   const { port, url } = server
   const devices: ReturnType<typeof createFirebase>[] = []
 
@@ -49,7 +49,7 @@ export async function startBackEnd() {
     },
     stopServer: () => server.close(),
     async startServer() {
-      server = await startServer({ port, dataDir, now })
+      server = await startServer({ port, dataDir, now, ...options })
     },
     async end() {
       await Promise.all(devices.map((made) => made.close()))

@@ -1,0 +1,131 @@
+import type { Alert, ReminderPlan, Schedule } from '../../src/commons/reminder/schedule'
+import type { Sql } from '../store/sql'
+
+/** Beyond these, a user's device that hasn't been heard of for the longest is forgotten. */
+const MAX_DEVICES = 10
+/** An open app rings by itself and then takes the alert back. A push before that would be a second one. */
+const GRACE_MS = 5000
+
+export interface Device extends Pick<Schedule, 'subscription' | 'device' | 'timeZone'> {
+  id: number
+  uid: string
+}
+
+/** The devices' schedules on the disk. Alerts and plans go by their notification's id: a plan has at most one alert. */
+export class ScheduleStore {
+  constructor(private readonly sql: Sql) {
+    sql.exec(`create table if not exists alertDevice (
+      id integer primary key autoincrement, endpoint text not null, name text not null, uid text not null,
+      json text not null, unique (endpoint, name))`)
+    sql.exec('create index if not exists alertDeviceByUser on alertDevice (uid)')
+    sql.exec(`create table if not exists alertPlan (
+      device integer not null, key text not null, family text not null, json text not null, primary key (device, key))`)
+    sql.exec('create index if not exists alertPlanByFamily on alertPlan (family)')
+    sql.exec(`create table if not exists alert (
+      device integer not null, key text not null, family text, json text not null, tryDt integer not null,
+      primary key (device, key))`)
+    sql.exec('create index if not exists alertByTry on alert (tryDt)')
+  }
+
+  /** Known from now on, and without any alert or plan. */
+  startAnew(uid: string, { subscription, device, timeZone }: Schedule): Device {
+    const fields = { subscription, device, timeZone }
+    this.removeDevices('endpoint = ? and name = ?', subscription.endpoint, device)
+    this.removeDevices(
+      'id in (select id from alertDevice where uid = ? order by id desc limit -1 offset ?)',
+      uid,
+      MAX_DEVICES - 1,
+    )
+    this.sql.run(
+      'insert into alertDevice (endpoint, name, uid, json) values (?, ?, ?, ?)',
+      subscription.endpoint,
+      device,
+      uid,
+      JSON.stringify(fields),
+    )
+    const [id] = this.sql.get<[number]>('select last_insert_rowid()') as [number]
+    return { ...fields, id, uid }
+  }
+
+  device(id: number): Device | undefined {
+    const row = this.sql.get<[string, string]>('select uid, json from alertDevice where id = ?', id)
+    return row && { ...(JSON.parse(row[1]) as Device), id, uid: row[0] }
+  }
+
+  putPlan(device: number, key: string, plan: ReminderPlan): void {
+    this.sql.run(
+      'insert or replace into alertPlan values (?, ?, ?, ?)',
+      device,
+      key,
+      plan.familyKey,
+      JSON.stringify(plan),
+    )
+  }
+
+  plan(device: number, key: string): ReminderPlan | undefined {
+    const row = this.sql.get<[string]>('select json from alertPlan where device = ? and key = ?', device, key)
+    return row && (JSON.parse(row[0]) as ReminderPlan)
+  }
+
+  plansOf(familyKey: string): [device: number, key: string][] {
+    return this.sql.all('select device, key from alertPlan where family = ?', familyKey)
+  }
+
+  putAlert(device: number, alert: Alert, tryMs = alert.dueMs + GRACE_MS): void {
+    const { notification, familyKey = null } = alert
+    this.sql.run(
+      'insert or replace into alert values (?, ?, ?, ?, ?)',
+      device,
+      notification.id,
+      familyKey,
+      JSON.stringify(alert),
+      tryMs,
+    )
+  }
+
+  alert(device: number, key: string): Alert | undefined {
+    const row = this.sql.get<[string]>('select json from alert where device = ? and key = ?', device, key)
+    return row && (JSON.parse(row[0]) as Alert)
+  }
+
+  /** For each device with alerts to send, the one that has waited longest. */
+  due(nowMs: number, limit: number): [device: number, key: string, tryMs: number][] {
+    return this.sql.all(
+      'select device, key, min(tryDt) from alert indexed by alertByTry where tryDt <= ? group by device order by 3 limit ?',
+      nowMs,
+      limit,
+    )
+  }
+
+  removeAlert(device: number, key: string): void {
+    this.sql.run('delete from alert where device = ? and key = ?', device, key)
+  }
+
+  removeSubscription(endpoint: string): void {
+    this.removeDevices('endpoint = ?', endpoint)
+  }
+
+  removeUser(uid: string): void {
+    this.removeDevices('uid = ?', uid)
+  }
+
+  /** What concerns the family on that user's devices. */
+  removeMember(familyKey: string, uid: string): void {
+    for (const table of ['alert', 'alertPlan'])
+      this.sql.run(
+        `delete from ${table} where family = ? and device in (select id from alertDevice where uid = ?)`,
+        familyKey,
+        uid,
+      )
+  }
+
+  private removeDevices(where: string, ...params: (string | number)[]): void {
+    this.sql.atomic(() => {
+      for (const [id] of this.sql.all<[number]>(`select id from alertDevice where ${where}`, ...params)) {
+        this.sql.run('delete from alert where device = ?', id)
+        this.sql.run('delete from alertPlan where device = ?', id)
+        this.sql.run('delete from alertDevice where id = ?', id)
+      }
+    })
+  }
+}

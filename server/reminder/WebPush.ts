@@ -1,0 +1,100 @@
+import { type ClientRequest, request as requestHttp } from 'node:http'
+import { request as requestHttps } from 'node:https'
+import { generateRequestDetails, generateVAPIDKeys, type VapidKeys } from 'web-push'
+import type { WebPushSubscription } from '../../src/commons/reminder/schedule'
+import type { Backend } from '../backend'
+import { messageOf } from '../log'
+import { isPushAddress, publicLookup, RefusedAddress, type Resolve } from './address'
+
+const TIMEOUT_MS = 15_000
+
+/** For tests; no setting leads here. */
+export interface WebPushOptions {
+  /** A push service that may be called although it is private, e.g. "http://127.0.0.1:4000". */
+  allowedOrigin?: string
+  resolve?: Resolve
+}
+
+/** "gone": the subscription has ended. "down": worth another try. "refused": it isn't. */
+export type Outcome = 'sent' | 'gone' | 'down' | 'refused'
+
+/** Encrypted messages to the push services of browsers, signed with a key that this server made at its first start. */
+export class WebPush {
+  private readonly keys: VapidKeys
+  private readonly open = new Set<ClientRequest>()
+
+  constructor(
+    private readonly backend: Backend,
+    /** Where a push service can reach whoever runs this server: an https or mailto address. */
+    private readonly contact: string,
+    private readonly options: WebPushOptions = {},
+  ) {
+    const { sql } = backend
+    sql.exec('create table if not exists webPushKey (id integer primary key, json text not null)')
+    sql.run('insert or ignore into webPushKey (id, json) values (1, ?)', JSON.stringify(generateVAPIDKeys()))
+    const [json] = sql.get<[string]>('select json from webPushKey') as [string]
+    this.keys = JSON.parse(json) as VapidKeys
+  }
+
+  get publicKey(): string {
+    return this.keys.publicKey
+  }
+
+  mayCall(endpoint: string): boolean {
+    return this.isAllowedForTests(endpoint) || isPushAddress(endpoint)
+  }
+
+  /** The service keeps the message for a device that is out of reach, for `keepMs`. */
+  async send(subscription: WebPushSubscription, message: object, keepMs: number): Promise<Outcome> {
+    const { endpoint } = subscription
+    try {
+      if (!this.mayCall(endpoint)) throw new RefusedAddress('not a push address')
+      const { headers, body } = generateRequestDetails(subscription, JSON.stringify(message), {
+        TTL: Math.ceil(keepMs / 1000),
+        urgency: 'high',
+        vapidDetails: { subject: this.contact, ...this.keys },
+      })
+      const status = await this.post(endpoint, headers, body)
+      if (status >= 200 && status < 300) return 'sent'
+      if (status === 404 || status === 410) return 'gone'
+      this.backend.log('push not taken', { status })
+      return status === 408 || status === 429 || status >= 500 ? 'down' : 'refused'
+    } catch (error) {
+      this.backend.log('push not sent', { message: messageOf(error) })
+      return error instanceof RefusedAddress ? 'refused' : 'down'
+    }
+  }
+
+  close(): void {
+    for (const request of this.open) request.destroy(new Error('the server is closing'))
+  }
+
+  /** Gives the status alone: a redirect isn't followed, and the body isn't read. */
+  private post(endpoint: string, headers: Record<string, string>, body: Buffer): Promise<number> {
+    return new Promise((resolve, reject) => {
+      const url = new URL(endpoint)
+      const request = (url.protocol === 'http:' ? requestHttp : requestHttps)(url, {
+        method: 'POST',
+        headers,
+        agent: false,
+        lookup: publicLookup(this.options.resolve),
+      })
+      const timer = setTimeout(() => request.destroy(new Error('no answer')), TIMEOUT_MS)
+      this.open.add(request)
+      request.on('close', () => {
+        clearTimeout(timer)
+        this.open.delete(request)
+      })
+      request.on('response', (response) => {
+        resolve(response.statusCode ?? 0)
+        response.destroy()
+      })
+      request.on('error', reject)
+      request.end(body)
+    })
+  }
+
+  private isAllowedForTests(endpoint: string): boolean {
+    return URL.canParse(endpoint) && new URL(endpoint).origin === this.options.allowedOrigin
+  }
+}

@@ -1,0 +1,60 @@
+import type { IncomingMessage } from 'node:http'
+import { isObject } from '../../src/util/value'
+import type { Accounts } from '../account/accounts'
+import { Limit } from '../http/limit'
+import { bearer, json, type Reply, type Route, readBody } from '../http/respond'
+import { parseSchedule } from './parseSchedule'
+import type { Reminders } from './Reminders'
+
+/** The key that a browser subscribes with, and the handing in and ending of a device's schedule. */
+export function reminderRoute(reminders: Reminders, accounts: Accounts, now: () => number): Route {
+  const handIns = new Limit(120, now)
+
+  async function take(http: IncomingMessage): Promise<Reply> {
+    const body = await readJson(http, 400_000)
+    // after the body has come: an account that was deleted meanwhile must not leave a schedule behind
+    const uid = signedIn(accounts, bearer(http))
+    if (uid === undefined) return refusal(401, 'sign in first')
+    if (handIns.isReached(uid)) return refusal(429, 'too many requests')
+    handIns.count(uid)
+    const schedule = parseSchedule(body)
+    if (!schedule) return refusal(400, 'not a schedule, or too long a one')
+    if (!reminders.webPush.mayCall(schedule.subscription.endpoint))
+      return refusal(400, 'the push address must be a public https address')
+    return json({ followed: reminders.take(uid, schedule) })
+  }
+
+  /** Comes after a log-out, so without an ID token: the push address is a secret of the device. */
+  async function end(http: IncomingMessage): Promise<Reply> {
+    const body = await readJson(http, 4000)
+    if (!isObject(body) || typeof body.endpoint !== 'string') return refusal(400, 'the push address is missing')
+    reminders.store.removeSubscription(body.endpoint)
+    return { status: 204 }
+  }
+
+  return async ({ http, method, path }) => {
+    if (method === 'GET' && path === '/push/key') return json({ publicKey: reminders.webPush.publicKey })
+    if (method === 'POST' && path === '/push/schedule') return take(http)
+    if (method === 'POST' && path === '/push/schedule/end') return end(http)
+    return undefined
+  }
+}
+
+const refusal = (code: number, message: string) => json({ error: { code, message } }, code)
+
+async function readJson(http: IncomingMessage, limit: number): Promise<unknown> {
+  const text = (await readBody(http, limit)).toString()
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
+
+function signedIn(accounts: Accounts, token: string | undefined): string | undefined {
+  try {
+    return token === undefined ? undefined : accounts.check(token).account.uid
+  } catch {
+    return undefined
+  }
+}
