@@ -3,18 +3,23 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright-core'
-import { startServer } from '../server'
+import { type ServerOptions, startServer } from '../server'
+import { type Mailbox, startPushService } from '../server/testing/pushService'
 import type { PageName } from './pages/main'
+import { subscribeAt } from './subscription'
 
 const launchOptions = { executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium', args: ['--no-sandbox'] }
 const phone = { viewport: { width: 390, height: 844 } }
 
 /** With the built app, or with a part of it by itself (see `test/pages`). */
-export async function openBrowser(part?: PageName) {
+export async function openBrowser(part?: PageName, { now }: Pick<ServerOptions, 'now'> = {}) {
   const folder = mkdtempSync(join(tmpdir(), 'kuvi-browser-'))
   const dataDir = join(folder, 'data')
   const appDir = (part ? process.env.TEST_PAGES_DIR : process.env.APP_DIR) ?? 'dist'
-  const start = (port: number) => startServer({ port, dataDir, appDir })
+  const pushService = await startPushService()
+  const mailboxes = new Map<BrowserContext, Mailbox>()
+  const webPush = { allowedOrigin: pushService.origin }
+  const start = (port: number) => startServer({ port, dataDir, appDir, now, webPush })
   let server = await start(0)
   let browser: Promise<Browser> | undefined
   const kept: BrowserContext[] = []
@@ -27,8 +32,18 @@ export async function openBrowser(part?: PageName) {
     page.on('pageerror', (error) => complaints.push(String(error.stack ?? error)))
     page.on('console', (message) => ['error', 'warning'].includes(message.type()) && complaints.push(message.text()))
   }
+  const prepare = async (context: BrowserContext) => {
+    context.on('page', listen)
+    const mailbox = pushService.subscribe()
+    mailboxes.set(context, mailbox)
+    await subscribeAt(context, mailbox.subscription)
+  }
   return {
-    server,
+    get server() {
+      return server
+    },
+    /** What the back end has pushed to that phone. */
+    mailboxOf: (context: BrowserContext) => mailboxes.get(context) as Mailbox,
     dataDir,
     address,
     /** Errors and warnings of all pages. */
@@ -42,7 +57,7 @@ export async function openBrowser(part?: PageName) {
     async newPage(query = '', options: BrowserContextOptions = {}) {
       browser ??= chromium.launch(launchOptions)
       const context = await (await browser).newContext({ ...phone, ...options })
-      context.on('page', listen)
+      await prepare(context)
       const page = await context.newPage()
       await page.goto(address + query)
       return page
@@ -53,7 +68,7 @@ export async function openBrowser(part?: PageName) {
         ...launchOptions,
         ...phone,
       })
-      context.on('page', listen)
+      await prepare(context)
       kept.push(context)
       return context
     },
@@ -61,6 +76,7 @@ export async function openBrowser(part?: PageName) {
       for (const context of kept) await context.close()
       await (await browser)?.close()
       await server.close()
+      await pushService.close()
       rmSync(folder, { recursive: true, force: true, maxRetries: 5 })
     },
   }

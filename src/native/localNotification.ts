@@ -1,3 +1,4 @@
+import type { AlertSubject } from '~/commons/reminder/schedule'
 import type { ServiceNotification } from '~/platform'
 
 /** What callers ask for. */
@@ -39,6 +40,7 @@ export interface LocalNotification {
   allowWhileIdle?: boolean
   date?: Date
   repeatType?: 'day'
+  subject?: AlertSubject
   userInfo?: Record<string, unknown>
 }
 

@@ -1,5 +1,6 @@
 import { named } from '~/client/log'
 import { tagEvent } from '~/client/tag'
+import type { ReminderPlan } from '~/commons/reminder/schedule'
 import { type NotificationEvent, type PushObstacle, platform, type ServiceNotification } from '~/platform'
 import { assert } from '~/util/assert'
 import { now } from '~/util/clock'
@@ -10,6 +11,7 @@ import {
   type NotificationTypeItem,
   toTimerNotification,
   toTimerNotificationKey,
+  withHomeUrl,
 } from './notificationType'
 
 export type { NotificationRequest, TimerNotificationRequest } from './localNotification'
@@ -33,6 +35,9 @@ export const cancelReminderNotification = (key: string): Promise<void> => cancel
 export async function cancelReminderNotificationz(keys: readonly string[] | null | undefined): Promise<void> {
   await Promise.all((keys ?? []).map(cancel))
 }
+
+/** The reminders that follow records, for whoever plans them while the app is closed. */
+export const setReminderPlanz = (planz: readonly ReminderPlan[]): Promise<void> => service.setPlans(planz)
 
 /** Reports a timer that runs for so long that somebody must have forgotten it. Android also shows it while it runs. */
 export async function scheduleUnstoppedTimerNotification(request: TimerNotificationRequest): Promise<void> {
@@ -152,6 +157,7 @@ async function schedule(typeKey: string, request: NotificationRequest) {
     timestamp: local.date.getTime(),
     ...(local.allowWhileIdle && { exactAlarm: true }),
     ...(local.repeatType === 'day' && { repeat: 'day' }),
+    subject: local.subject,
   })
 }
 
@@ -163,7 +169,8 @@ async function cancel(key: string) {
 const toOpened = ({ id, data, android }: ServiceNotification): OpenedNotification => ({
   date: android?.timestamp === undefined ? undefined : new Date(android.timestamp),
   key: id,
-  userInfo: data,
+  // one that the back end has planned comes without its link
+  userInfo: data.notificationType === 'REMINDER' ? withHomeUrl(data) : data,
 })
 
 function tagOpened({ userInfo: { notificationType } }: OpenedNotification) {

@@ -1,5 +1,5 @@
 import { Enum, type EnumItem, type EnumOf } from '~/util/enum'
-import { isObject } from '~/util/value'
+import { isObject, isString } from '~/util/value'
 import type { LocalNotification, NotificationRequest, TimerNotificationRequest } from './localNotification'
 import { toNavTarget, urlFromNavTarget } from './navLink'
 
@@ -26,18 +26,18 @@ const alert = ({ key, date, title, message, repeatType }: NotificationRequest): 
   allowWhileIdle: true,
 })
 const field = (record: unknown, name: string) => (isObject(record) ? record[name] : undefined)
+const text = (record: unknown, name: string) => [field(record, name)].find(isString)
 
 const types: Record<string, Omit<NotificationTypeItem, 'key'>> = {
   REMINDER: {
     channelId: 'reminder',
     channelConfig: { channelName: 'Reminders', vibrate: true },
-    // leads to the home screen of the reminder's baby, which shows the message once more
-    toNotification(request) {
-      const { reminder, toast } = request.userInfo ?? {}
-      const params = { childKey: field(reminder, 'childKey'), familyKey: field(reminder, 'familyKey'), toast }
-      const url = urlFromNavTarget({ routeName: 'child/activity', params })
-      return { ...alert(request), title: request.title ?? 'Reminder', userInfo: { url, ...request.userInfo } }
-    },
+    toNotification: (request) => ({
+      ...alert(request),
+      title: request.title ?? 'Reminder',
+      subject: { familyKey: text(request.userInfo?.reminder, 'familyKey') },
+      userInfo: withHomeUrl(request.userInfo),
+    }),
   },
   UNSTOPPED_TIMER: {
     channelId: 'unstoppedTimer',
@@ -45,6 +45,7 @@ const types: Record<string, Omit<NotificationTypeItem, 'key'>> = {
     toNotification: (request) => ({
       ...alert(request),
       title: request.title ?? request.timerTitle,
+      subject: toTimerSubject(request.userInfo),
       userInfo: withEditorUrl(request.userInfo),
     }),
   },
@@ -90,6 +91,18 @@ export const toTimerNotification = ({
   message: timerMessage,
   userInfo,
 })
+
+/** Leads to the home screen of the reminder's baby, which shows the message once more. */
+export function withHomeUrl(userInfo: Record<string, unknown> = {}): Record<string, unknown> {
+  const { reminder, toast } = userInfo
+  const params = { childKey: field(reminder, 'childKey'), familyKey: field(reminder, 'familyKey'), toast }
+  return { url: urlFromNavTarget({ routeName: 'child/activity', params }), ...userInfo }
+}
+
+function toTimerSubject(userInfo: Record<string, unknown> = {}) {
+  const params = toNavTarget(field(userInfo.unstoppedTimer, 'navTarget'))?.params
+  return { familyKey: text(params, 'familyKey'), timerTrackKey: text(params, 'trackKey') }
+}
 
 /** Leads to the editor in which the timer can be stopped. */
 const withEditorUrl = (userInfo: Record<string, unknown> = {}) => ({

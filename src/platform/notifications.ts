@@ -1,3 +1,5 @@
+import type { AlertSubject, ReminderPlan } from '~/commons/reminder/schedule'
+
 /** A notification as the phone's service takes it. */
 export interface ServiceNotification {
   id: string
@@ -30,6 +32,7 @@ export interface NotificationTrigger {
   exactAlarm?: boolean
   /** Again at the same local time of every following day, until cancelled. */
   repeat?: 'day'
+  subject?: AlertSubject
 }
 export interface NotificationChannel {
   id: string
@@ -52,6 +55,8 @@ export interface Notifications {
   onEvent(handler: (event: NotificationEvent) => void): void
   createChannel(channel: NotificationChannel): Promise<void>
   createTrigger(notification: ServiceNotification, trigger: NotificationTrigger): Promise<void>
+  /** The reminders that somebody has to plan anew while the app is closed; they replace those named before. */
+  setPlans(plans: readonly ReminderPlan[]): Promise<void>
   display(notification: ServiceNotification): Promise<void>
   cancelTrigger(id: string): Promise<void>
   cancelDisplayed(id: string): Promise<void>

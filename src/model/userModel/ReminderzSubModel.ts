@@ -1,7 +1,7 @@
 /** Plans the reminders whose next time follows from the latest records, whenever those change. */
 import { named } from '~/client/log'
-import type { Reminder, ReminderNotification } from '~/commons/reminder/types'
-import type { Track } from '~/commons/types'
+import type { ReminderPlan } from '~/commons/reminder/schedule'
+import type { Reminder } from '~/commons/reminder/types'
 import type { ListedChild } from '~/model/childType'
 import { FamilyModel } from '~/model/familyModel/FamilyModel'
 import { TrackSummaryDayModel, TrackSummaryModel, type TrackSummaryValue } from '~/model/familyModel/read/summary'
@@ -18,6 +18,7 @@ import { createAsyncQueue } from '~/util/async'
 import { now } from '~/util/clock'
 import { beginOfMinute } from '~/util/date'
 import { sortBy } from '~/util/list'
+import type { Maybe } from '~/util/maybe'
 import type { Dict } from '~/util/value'
 import type { FamilyUserConfig } from './mergedModelz'
 
@@ -32,17 +33,14 @@ interface Inputs {
 }
 type Owner = { [K in keyof Inputs]: () => ModelEmitter<Inputs[K]> }
 
-interface PlanInput {
-  child: ListedChild
-  familyUserConfig: FamilyUserConfig | null | undefined
-  reminder: Reminder
-  trackSummaryDay: TrackSummaryValue | null | undefined
+interface PlannerBridge extends ReminderBridge {
+  setReminderPlanz(planz: readonly ReminderPlan[]): Promise<void>
 }
 
-export class ReminderzSubModel extends MultiSubModel<Owner, Inputs, { nativeN10n: ReminderBridge }> {
-  declare readonly nativeN10n: ReminderBridge
+export class ReminderzSubModel extends MultiSubModel<Owner, Inputs, { nativeN10n: PlannerBridge }> {
+  declare readonly nativeN10n: PlannerBridge
 
-  constructor(userModel: Owner, opts: { nativeN10n: ReminderBridge }) {
+  constructor(userModel: Owner, opts: { nativeN10n: PlannerBridge }) {
     super(userModel, opts, {
       childz: (model) => model.childz(),
       childzTrackSummaryDayz: (model) => model.childzTrackSummaryDayz(),
@@ -54,23 +52,18 @@ export class ReminderzSubModel extends MultiSubModel<Owner, Inputs, { nativeN10n
   /** Not awaited by the records' change, but after whatever a save of a reminder still does. */
   protected override update(inputs: Inputs): Promise<void> {
     return reminderQueue.add(async () => {
-      const nowDt = beginOfMinute(now())
       // as stored now: a reminder that was deleted in the meantime must not come back
-      const reminderz = await this.model.reminderz().get()
-      const batch = new MultiNotificationHelper(this.nativeN10n)
-      const plannedz = Object.values(reminderz).filter(isPlanned)
-      for (const reminder of plannedz) batch.removeNotificationKeyzFor(reminder)
-      for (const reminder of plannedz) {
-        const child = findChild(reminder, inputs.childz)
-        if (!child) continue
-        const familyUserConfig = inputs.familyUserConfigz[child.familyKey]
-        const trackSummaryDay = inputs.childzTrackSummaryDayz[child.key]
-        batch.addNotificationz(
-          ReminderzSubModel.toNextNotificationz({ child, familyUserConfig, reminder, trackSummaryDay }, nowDt),
-        )
-      }
-      await batch.applyAndClear()
+      const reminderz = Object.values(await this.model.reminderz().get()).filter(isPlanned)
+      const planz = toPlanz(reminderz, inputs.childz, (familyKey) => inputs.familyUserConfigz[familyKey])
+      await schedule(this.nativeN10n, reminderz, planz, (childKey) => inputs.childzTrackSummaryDayz[childKey])
+      await this.nativeN10n.setReminderPlanz(planz)
     })
+  }
+
+  /** Without `clear` the reminders go on: the back end plans them while the app is closed. */
+  override async close(clear?: boolean): Promise<void> {
+    await super.close(clear)
+    if (clear) await reminderQueue.add(() => this.nativeN10n.setReminderPlanz([]))
   }
 
   /** After a push message, without screens and without the tree database: plans what follows one family's records. */
@@ -85,62 +78,64 @@ export class ReminderzSubModel extends MultiSubModel<Owner, Inputs, { nativeN10n
       const family = await FamilyModel.open({} as Auth, conn, {} as Database, familyKey, {} as Messaging, userKey, {
         background: true,
       })
-      const [childz, familyUserConfig, reminderz] = await Promise.all([
+      const [childz, familyUserConfig, stored] = await Promise.all([
         family.familyChildz_background().get(),
         family.familyUserConfig_background().get(),
         new ReminderzModel(userKey).get(),
         family.sync(),
       ])
-      const nowDt = beginOfMinute(now())
       const sorted = sortBy(childz ?? [], ({ name, key }) => [name, key])
-      const plans = Object.values(reminderz)
-        .filter((reminder) => ReminderType.of(reminder)?.supportsToNextNotificationz?.(reminder))
-        .flatMap((reminder) => {
-          const child = findChild(reminder, sorted)
-          return child ? [{ child, reminder }] : []
-        })
-      const dao = family.familyTrackzDao
-      const summaries = new Map(
-        await Promise.all(
-          [...new Set(plans.map(({ child }) => child.key))].map(
-            async (childKey) =>
-              [childKey, await new TrackSummaryDayModel(dao, childKey, familyKey, userKey).get()] as const,
-          ),
-        ),
+      // those of other families stay as they are
+      const reminderz = Object.values(stored).filter((reminder) => isPlanned(reminder) && findChild(reminder, sorted))
+      const planz = toPlanz(reminderz, sorted, () => familyUserConfig)
+      await schedule(nativeN10n, reminderz, planz, (childKey) =>
+        new TrackSummaryDayModel(family.familyTrackzDao, childKey, familyKey, userKey).get(),
       )
-      const batch = new MultiNotificationHelper(nativeN10n)
-      for (const { reminder } of plans) batch.removeNotificationKeyzFor(reminder)
-      for (const { child, reminder } of plans) {
-        const trackSummaryDay = summaries.get(child.key)
-        batch.addNotificationz(
-          ReminderzSubModel.toNextNotificationz({ child, familyUserConfig, reminder, trackSummaryDay }, nowDt),
-        )
-      }
-      await batch.applyAndClear()
       log.debug(`${line}done`)
     })
   }
+}
 
-  /** None for an activity that the user has switched off for the profile. */
-  static toNextNotificationz(
-    { child, familyUserConfig, reminder, trackSummaryDay }: PlanInput,
-    nowDt: Date,
-  ): ReminderNotification[] {
-    const type = ReminderType.of(reminder)
-    const group = TrackGroup.byKey[type?.trackGroupKey ?? '']
-    if (!type?.toNextNotificationz || !group) return []
-    const { trackGroupKeyz, trackTypeKeyz } = FamilyUserConfigKeyz.from(familyUserConfig, child)
-    if (!trackGroupKeyz.includes(group.key)) return []
-    const typeKeyz = trackTypeKeyz.filter((key) => group.trackTypeKeyz.includes(key))
-    const trackz: readonly Track[] = TrackSummaryModel.getTrackz(trackSummaryDay, group.key, typeKeyz)
-    return type.toNextNotificationz(reminder, ReminderzModel.toDbObj(reminder) ?? {}, trackz, child, nowDt)
+/** None for a reminder that is off, whose profile is gone, or whose activity the user has switched off for the profile. */
+function toPlanz(
+  reminderz: readonly Reminder[],
+  childz: readonly ListedChild[],
+  configOf: (familyKey: string) => Maybe<FamilyUserConfig>,
+): ReminderPlan[] {
+  return reminderz.flatMap((reminder) => {
+    const [child, group] = [findChild(reminder, childz), groupOf(reminder)]
+    if (!child || !group || reminder.disabled) return []
+    const { familyKey, key: childKey, name } = child
+    const on = FamilyUserConfigKeyz.from(configOf(familyKey), child)
+    if (!on.trackGroupKeyz.includes(group.key)) return []
+    const trackTypeKeyz = on.trackTypeKeyz.filter((key) => group.trackTypeKeyz.includes(key))
+    return [{ reminder, familyKey, childKey, childName: name || reminder.childName || '', trackTypeKeyz }]
+  })
+}
+
+/** Replaces the notifications of the reminders by what the plans give now. */
+async function schedule(
+  nativeN10n: ReminderBridge,
+  reminderz: readonly Reminder[],
+  planz: readonly ReminderPlan[],
+  summaryOf: (childKey: string) => Maybe<TrackSummaryValue> | Promise<Maybe<TrackSummaryValue>>,
+): Promise<void> {
+  const nowDt = beginOfMinute(now())
+  const batch = new MultiNotificationHelper(nativeN10n)
+  for (const reminder of reminderz) batch.removeNotificationKeyzFor(reminder)
+  for (const { reminder, childKey, childName: name, trackTypeKeyz } of planz) {
+    const group = groupOf(reminder)
+    const trackz = group ? TrackSummaryModel.getTrackz(await summaryOf(childKey), group.key, trackTypeKeyz) : []
+    const stored = ReminderzModel.toDbObj(reminder) ?? {}
+    batch.addNotificationz(
+      ReminderType.of(reminder)?.toNextNotificationz?.(reminder, stored, trackz, { name }, nowDt) ?? [],
+    )
   }
+  await batch.applyAndClear()
 }
 
-const isPlanned = (reminder: Reminder): boolean => {
-  const type = ReminderType.of(reminder)
-  return Boolean(type?.getChildKey && type.supportsToNextNotificationz?.(reminder))
-}
+const isPlanned = (reminder: Reminder) => ReminderType.of(reminder)?.supportsToNextNotificationz?.(reminder) ?? false
+const groupOf = (reminder: Reminder) => TrackGroup.byKey[ReminderType.of(reminder)?.trackGroupKey ?? '']
 
 /** Pumping belongs to no profile: its reminder follows the first baby. */
 function findChild(reminder: Reminder, childz: readonly ListedChild[]): ListedChild | undefined {

@@ -3,6 +3,7 @@ import { browserStore, createFirebase, Disk } from '../firebase'
 import { emptyTray, LocalNotifications, type TrayState } from '../shared/localNotifications'
 import { initialOutside, Outside, type OutsideState, outsideParts } from '../shared/outside'
 import { createPrefs } from '../shared/prefs'
+import { ScheduleHandOver } from '../shared/ScheduleHandOver'
 import { createSinks } from '../shared/sinks'
 import { StoredState } from '../shared/store'
 import type { Platform } from '../types'
@@ -14,7 +15,9 @@ import { isPanelVisible, mountOutside } from './outside/mount'
 import { showBanner } from './page'
 import { browserPhotos } from './photos'
 import { browserPrefBacking } from './prefBacking'
+import { browserPushAddress } from './pushAddress'
 import { registerServiceWorker } from './registerServiceWorker'
+import { takePressed } from './ring'
 import { deviceSettings } from './settings'
 import { claimTab } from './singleTab'
 import { BrowserSqlite, SpareWorker } from './sqlite'
@@ -54,14 +57,29 @@ export async function browserPlatform(): Promise<Platform> {
   // a settings page that was open when the tab closed
   outside.closeSettings()
   const tray = await StoredState.load<TrayState>(system, 'tray', emptyTray)
+  const pressed = await takePressed(device.name, takeQuery('notification')).catch(() => null)
   const surface = systemNotifications({
     device: device.name,
     service: () => notifications,
     needsBanner: () => !isPanelVisible(),
+    onAsked: () => handOver.renew(),
   })
-  const notifications: LocalNotifications = new LocalNotifications(tray, outside, surface, takeQuery('notification'))
-  // timers stand still while the device sleeps
-  document.addEventListener('visibilitychange', () => notifications.showDue())
+  const notifications: LocalNotifications = new LocalNotifications(tray, outside, surface, pressed)
+  const handOver = new ScheduleHandOver({
+    device: device.name,
+    tray,
+    auth: firebase.auth,
+    backEnd: firebase.schedule,
+    address: browserPushAddress,
+    onRefused: (error) => sinks.crash.recordError(error, 'schedule refused'),
+  })
+  tab.onClose(async () => handOver.close())
+  addEventListener('online', handOver.renew)
+  document.addEventListener('visibilitychange', () => {
+    // timers stand still while the device sleeps
+    notifications.showDue()
+    if (!document.hidden) handOver.renew()
+  })
 
   whenLoaded(() => registerServiceWorker().catch((error: unknown) => console.warn('no offline start', error)))
   mountOutside(outside, notifications)

@@ -1,3 +1,4 @@
+import type { PushObstacle } from '../notifications'
 import { toPushObstacle } from '../shared/pushObstacle'
 import { askInSheet } from './page'
 
@@ -5,17 +6,19 @@ const current = () => ('Notification' in globalThis ? Notification.permission : 
 
 /** The browser's permission, read anew each time: the person may withdraw it without the app hearing of it. */
 export const notificationPermission = {
+  /** False once the browser has failed to, as some do in a private window or without their maker's services. */
+  canSubscribe: true,
   isGranted: () => current() === 'granted',
   /** Browsers show the question only within a press. */
   async ask() {
     if (current() === 'default') await Notification.requestPermission()
   },
-  obstacle: () =>
+  obstacle: (): PushObstacle | undefined =>
     toPushObstacle({
       isSecure: isSecureContext,
       // only these have the property; an iPad calls itself a Mac
       isAppleTab: 'standalone' in navigator && navigator.standalone === false && navigator.maxTouchPoints > 0,
-      hasPush: 'PushManager' in globalThis,
+      hasPush: 'PushManager' in globalThis && notificationPermission.canSubscribe,
       permission: current(),
     }),
 }

@@ -1,11 +1,10 @@
+import type { PushedAlert } from '~/commons/reminder/schedule'
 import { PHOTO_CACHE, PHOTO_PATH } from './photoAddress'
+import { isFirstToRing, keepPressed, type NotificationData, showNotification, tagOf } from './ring'
 
 /** What the user did with a notification of the browser. */
-export interface NotificationNews {
+export interface NotificationNews extends NotificationData {
   type: 'press' | 'dismissed'
-  id: string
-  /** The phone it belongs to; several may run in one browser. */
-  device: string
 }
 interface AppFile {
   url: string
@@ -32,6 +31,9 @@ self.addEventListener('message', (event) => {
   if (event.data === 'activate') self.skipWaiting()
   // a page that was loaded past the worker can't show photos until it is claimed
   if (event.data === 'claim') event.waitUntil(self.clients.claim())
+})
+self.addEventListener('push', (event) => {
+  if (event.data) event.waitUntil(ring(event.data.json() as PushedAlert))
 })
 self.addEventListener('notificationclick', (event) => {
   event.notification.close()
@@ -82,14 +84,26 @@ async function page(request: Request, url: URL): Promise<Response> {
 const photo = async (request: Request) =>
   (await (await caches.open(PHOTO_CACHE)).match(request, { ignoreVary: true })) ?? new Response(null, { status: 404 })
 
+async function ring({ dueMs, ...data }: PushedAlert): Promise<void> {
+  const { registration } = self
+  if (await isFirstToRing(data, dueMs)) return showNotification(registration, data, { renotify: true })
+  // the page was first. Browsers end a subscription whose pushes show nothing, so it is shown without a sound, and goes again if it had gone
+  const shown = () => registration.getNotifications({ tag: tagOf(data.device, data.notification.id) })
+  const [standing] = await shown()
+  await showNotification(registration, (standing?.data as NotificationData | undefined) ?? data, { silent: true })
+  for (const notification of (await shown()).slice(standing ? 1 : 0)) notification.close()
+}
+
 async function report(notification: Notification, type: NotificationNews['type']): Promise<void> {
-  const { id, device } = notification.data as { id: string; device: string }
+  const data = notification.data as NotificationData
   const pages = await self.clients.matchAll({ type: 'window' })
-  const news: NotificationNews = { type, id, device }
+  const news: NotificationNews = { ...data, type }
   for (const client of pages) client.postMessage(news)
   if (type !== 'press') return
-  const query = new URLSearchParams({ notification: id, ...(device ? { device } : {}) })
-  await (pages[0] ? pages[0].focus() : self.clients.openWindow(`/?${query}`))
+  if (pages[0]) return void (await pages[0].focus())
+  await keepPressed(data).catch((error: unknown) => console.warn('the app opens without its notification', error))
+  const query = new URLSearchParams({ notification: data.notification.id, ...(data.device && { device: data.device }) })
+  await self.clients.openWindow(`/?${query}`)
 }
 
 function hash(text: string): string {

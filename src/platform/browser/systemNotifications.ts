@@ -1,7 +1,9 @@
+import { createAsyncQueue } from '~/util/async'
 import type { ServiceNotification } from '../notifications'
 import type { LocalNotifications, NotificationSurface } from '../shared/localNotifications'
 import { notificationPermission } from './notificationPermission'
 import { showBanner } from './page'
+import { isFirstToRing, type NotificationData, showNotification, tagOf } from './ring'
 import type { NotificationNews } from './serviceWorker'
 
 interface Options {
@@ -9,62 +11,66 @@ interface Options {
   service: () => LocalNotifications
   /** False while the tray itself can be seen. */
   needsBanner: () => boolean
+  /** The person has answered the browser's question. */
+  onAsked: () => void
 }
 
 /** Notifications by the browser where it may show them, else as a banner over the app. */
-export function systemNotifications({ device, service, needsBanner }: Options): NotificationSurface {
+export function systemNotifications({ device, service, needsBanner, onAsked }: Options): NotificationSurface {
   const banners = new Map<string, () => void>()
+  // or one that is closed right after it was shown would stay
+  const inTurn = createAsyncQueue()
   navigator.serviceWorker?.addEventListener('message', ({ data }: MessageEvent<NotificationNews>) => {
     if (data?.device !== device) return
-    if (data.type === 'press') service().press(data.id)
-    if (data.type === 'dismissed') service().dismiss(data.id)
+    if (data.type === 'press') service().press(data.notification.id, data.notification)
+    if (data.type === 'dismissed') service().dismiss(data.notification.id)
   })
   navigator.serviceWorker?.startMessages()
 
+  async function show(notification: ServiceNotification, dueMs?: number): Promise<void> {
+    const data = { device, notification }
+    if (dueMs !== undefined && !(await isFirstToRing(data, dueMs))) return
+    const { id, title, body } = notification
+    banners.get(id)?.()
+    if ((await raise(data, dueMs !== undefined)) || !needsBanner()) return
+    const remove = showBanner({
+      title,
+      text: body,
+      onPress: () => service().press(id),
+      onDismiss: () => service().dismiss(id),
+    })
+    banners.set(id, remove)
+  }
+
+  async function close(id: string): Promise<void> {
+    banners.get(id)?.()
+    banners.delete(id)
+    const shown = (await (await registration())?.getNotifications({ tag: tagOf(device, id) })) ?? []
+    for (const notification of shown) notification.close()
+  }
+
   return {
-    show(notification) {
-      banners.get(notification.id)?.()
-      raise(notification, device).then((raised) => {
-        if (raised || !needsBanner()) return
-        const { id, title, body } = notification
-        const remove = showBanner({
-          title,
-          text: body,
-          onPress: () => service().press(id),
-          onDismiss: () => service().dismiss(id),
-        })
-        banners.set(id, remove)
-      })
-    },
-    close(id) {
-      banners.get(id)?.()
-      banners.delete(id)
-      lower(id)
-    },
+    show: (notification, dueMs) => void inTurn.add(() => show(notification, dueMs)),
+    close: (id) => void inTurn.add(() => close(id)),
     badge: showBadge,
-    permission: notificationPermission,
+    permission: { ...notificationPermission, ask: () => notificationPermission.ask().then(onAsked) },
   }
 }
 
-const registration = async () => (navigator.serviceWorker ? navigator.serviceWorker.getRegistration() : undefined)
+// a browser that refuses storage refuses this, too
+const registration = async () => navigator.serviceWorker?.getRegistration().catch(() => undefined)
 
-async function raise({ id, title, body }: ServiceNotification, device: string): Promise<boolean> {
+async function raise(data: NotificationData, rings: boolean): Promise<boolean> {
   if (!notificationPermission.isGranted()) return false
   const worker = await registration()
   if (!worker?.active) return false
   try {
-    await worker.showNotification(title, { body, tag: `${device}/${id}`, icon: '/icon-192.png', data: { id, device } })
+    await showNotification(worker, data, { renotify: rings })
     return true
   } catch (error) {
     console.warn('the browser did not show a notification', error)
     return false
   }
-}
-
-async function lower(id: string): Promise<void> {
-  const worker = await registration()
-  const shown = (await worker?.getNotifications()) ?? []
-  for (const notification of shown) if ((notification.data as { id?: string } | null)?.id === id) notification.close()
 }
 
 let badge = 0

@@ -55,6 +55,18 @@ describe('notifications', () => {
   const note = (id: string): ServiceNotification => ({ id, title: id, body: '', data: {} })
   const ids = async (list: Promise<ServiceNotification[]>) => (await list).map(({ id }) => id)
 
+  test.each([
+    [10, ['feed', 'bath']],
+    [600, ['bath']],
+  ])('a page that wakes %i s late leaves to the back end what others may have called off', async (seconds, shown) => {
+    const phone = memoryPlatform()
+    phone.turnClock(0)
+    for (const id of ['feed', 'bath']) await phone.notifications.createTrigger(note(id), { timestamp: 60_000 })
+    await phone.notifications.tray.change({ handed: { endpoint: 'https://push.example.org', followed: ['feed'] } })
+    phone.turnClock(60_000 + seconds * 1000)
+    expect([await ids(phone.notifications.displayed()), await phone.notifications.pending()]).toEqual([shown, []])
+  })
+
   test('a daily one shows once after days of absence and keeps its local time when the clocks change', async () => {
     const phone = memoryPlatform()
     phone.turnClock(new Date(2025, 2, 28, 7))

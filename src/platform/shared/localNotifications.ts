@@ -1,6 +1,10 @@
+import { setTimePartialAfter } from '~/commons/reminder/dayWindow'
+import type { ReminderPlan } from '~/commons/reminder/schedule'
 import { throwLater } from '~/util/async'
 import { now } from '~/util/clock'
-import { addDays, DAY } from '~/util/date'
+import { SECOND, type TimePartial, toTimePartial } from '~/util/date'
+import { atTimeOfDay } from '~/util/timeZone'
+import { isEqual } from '~/util/value'
 import type {
   NotificationEvent,
   Notifications,
@@ -14,17 +18,23 @@ import type { StoredState } from './store'
 interface PendingNotification {
   notification: ServiceNotification
   trigger: NotificationTrigger
+  /** Of one that repeats. Kept apart from its next instant, which is another time of day when the clocks skip this one. */
+  daily?: TimePartial
 }
 export interface TrayState {
   pending: readonly PendingNotification[]
   displayed: readonly ServiceNotification[]
   badge: number
+  plans: readonly ReminderPlan[]
+  /** Where the back end pushes to, and the notifications that it keeps in line with the records. */
+  handed: { endpoint: string; followed: readonly string[] } | null
 }
-export const emptyTray: TrayState = { pending: [], displayed: [], badge: 0 }
+export const emptyTray: TrayState = { pending: [], displayed: [], badge: 0, plans: [], handed: null }
 
 /** What raises notifications beyond the tray, e.g. the browser's own ones. */
 export interface NotificationSurface {
-  show(notification: ServiceNotification): void
+  /** With its time when it was scheduled: a push may have shown that one already. */
+  show(notification: ServiceNotification, dueMs?: number): void
   close(id: string): void
   badge(count: number): void
   /** The system's own, where it has one; elsewhere the settings page of `Outside` stands in. */
@@ -37,20 +47,21 @@ export interface NotificationSurface {
 
 /** The longest delay that a timer takes; a later one would fire at once. */
 const LONGEST_DELAY = 2 ** 31 - 1
+/** A timer that is later than this has stood still with its page. */
+const ASLEEP_MS = 30 * SECOND
 
 /** The phone's notification service: a stored schedule and the tray of what has been shown. */
 export class LocalNotifications implements Notifications {
   private handlers: ((event: NotificationEvent) => void)[] = []
   private timer: ReturnType<typeof setTimeout> | undefined
-  private initial: ServiceNotification | null
 
   constructor(
     readonly tray: StoredState<TrayState>,
     private readonly outside: Outside,
     private readonly surface: NotificationSurface,
-    launchedBy: string | null = null,
+    /** The one whose press has opened the app. */
+    private initial: ServiceNotification | null = null,
   ) {
-    this.initial = tray.get().displayed.find((entry) => entry.id === launchedBy) ?? null
     if (this.initial) this.remove(this.initial.id)
     surface.badge(tray.get().badge)
     this.showDue()
@@ -64,13 +75,18 @@ export class LocalNotifications implements Notifications {
 
   async createTrigger(notification: ServiceNotification, trigger: NotificationTrigger): Promise<void> {
     if (!Number.isFinite(trigger.timestamp)) throw new Error('a notification needs a valid time')
-    await this.tray.change({ pending: [...this.pendingWithout(notification.id), { notification, trigger }] })
+    const entry = { notification, trigger, ...(trigger.repeat && { daily: toTimePartial(trigger.timestamp) }) }
+    await this.tray.change({ pending: [...this.pendingWithout(notification.id), entry] })
     this.showDue()
   }
 
-  async display(notification: ServiceNotification): Promise<void> {
+  async setPlans(plans: readonly ReminderPlan[]): Promise<void> {
+    if (!isEqual(plans, this.tray.get().plans)) await this.tray.change({ plans })
+  }
+
+  async display(notification: ServiceNotification, dueMs?: number): Promise<void> {
     const stored = this.tray.change({ displayed: [...this.displayedWithout(notification.id), notification] })
-    this.surface.show(notification)
+    this.surface.show(notification, dueMs)
     await stored
   }
 
@@ -123,9 +139,9 @@ export class LocalNotifications implements Notifications {
   pending = async () => [...this.tray.get().pending]
   displayed = async () => [...this.tray.get().displayed]
 
-  /** The user presses one in the tray. */
-  press(id: string): void {
-    const notification = this.tray.get().displayed.find((entry) => entry.id === id)
+  /** The user presses one in the tray, or one that a push has shown. */
+  press(id: string, pushed?: ServiceNotification): void {
+    const notification = pushed ?? this.tray.get().displayed.find((entry) => entry.id === id)
     if (!notification) return
     if (notification.android?.autoCancel !== false) this.remove(id)
     this.emit({ type: 'press', notification })
@@ -141,19 +157,19 @@ export class LocalNotifications implements Notifications {
 
   /** Shows what has fallen due, also while the app was closed or the device slept. */
   showDue(): void {
-    const at = now().getTime()
-    const { pending } = this.tray.get()
-    const due = pending.filter(({ trigger }) => trigger.timestamp <= at)
+    const nowDt = now()
+    const { pending, handed } = this.tray.get()
+    const isDue = ({ trigger }: PendingNotification) => trigger.timestamp <= Number(nowDt)
+    const due = pending.filter(isDue).toSorted((a, b) => a.trigger.timestamp - b.trigger.timestamp)
     if (due.length > 0) {
-      const later = pending.flatMap((entry) => {
-        if (entry.trigger.timestamp > at) return [entry]
-        return entry.trigger.repeat === 'day'
-          ? [{ ...entry, trigger: { ...entry.trigger, timestamp: nextDay(entry.trigger.timestamp, at) } }]
-          : []
-      })
+      const later = pending.flatMap((entry) => (isDue(entry) ? again(entry, nowDt) : [entry]))
       this.tray.change({ pending: later }).catch(throwLater)
-      const inOrder = due.toSorted((a, b) => a.trigger.timestamp - b.trigger.timestamp)
-      for (const { notification } of inOrder) this.display(notification).catch(throwLater)
+    }
+    for (const entry of due) {
+      const dueMs = lastDueMs(entry, nowDt)
+      // what others recorded meanwhile may have called it off, which only the back end knows; if not, it has pushed it
+      if (Number(nowDt) - dueMs > ASLEEP_MS && handed?.followed.includes(entry.notification.id)) continue
+      this.display(entry.notification, dueMs).catch(throwLater)
     }
     this.planNext()
   }
@@ -181,10 +197,14 @@ export class LocalNotifications implements Notifications {
   private displayedWithout = (id: string) => this.tray.get().displayed.filter((notification) => notification.id !== id)
 }
 
-/** The same local time on the first day that puts it after `at`; adding 24 hours would shift it when the clocks change. */
-function nextDay(timestamp: number, at: number): number {
-  for (let days = Math.max(1, Math.floor((at - timestamp) / DAY)); ; days++) {
-    const next = addDays(timestamp, days).getTime()
-    if (next > at) return next
-  }
+/** A daily one at its next time; nothing for any other. */
+function again(entry: PendingNotification, nowDt: Date): PendingNotification[] {
+  if (!entry.daily) return []
+  return [{ ...entry, trigger: { ...entry.trigger, timestamp: Number(setTimePartialAfter(nowDt, entry.daily)) } }]
+}
+
+/** A daily one may have come several times while the app was closed. */
+function lastDueMs({ trigger, daily }: PendingNotification, nowDt: Date): number {
+  if (!daily) return trigger.timestamp
+  return Math.max(trigger.timestamp, Number(atTimeOfDay(setTimePartialAfter(nowDt, daily), daily, -1)))
 }

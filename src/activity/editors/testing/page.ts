@@ -1,4 +1,5 @@
 import '~/app/fonts.css'
+import type { Reminder } from '~/commons/reminder/types'
 import type { NotificationRequest } from '~/native/localNotification'
 import type { urlFromNavTarget as UrlOf } from '~/native/navLink'
 import { installPlatform, type Platform } from '~/platform'
@@ -10,7 +11,7 @@ export async function open(): Promise<void> {
   installPlatform(platform)
   const [{ urlFromNavTarget }, { start }] = await Promise.all([import('~/native/navLink'), import('~/app/start')])
   Object.assign(window, { phone: phoneOf(platform, urlFromNavTarget) })
-  if (location.search === '?app') start()
+  if (new URLSearchParams(location.search).has('app')) start()
   document.body.dataset.ready = 'true'
 }
 
@@ -49,7 +50,17 @@ const phoneOf = (platform: Platform, urlFromNavTarget: typeof UrlOf) => ({
     const { scheduleReminderNotification } = await import('~/native/notification')
     await scheduleReminderNotification({ ...request, userInfo: { url: urlFromNavTarget({ routeName, params }) } })
   },
+  async saveReminder(reminder: Reminder) {
+    const reminderz = (await rootModel())?.user().reminderz()
+    await reminderz?.setItem(reminderz.createReminderKey(), reminder)
+  },
+  async permissions(what: 'check' | 'request') {
+    const { checkPermissions, requestPermissions } = await import('~/native/notification')
+    return what === 'check' ? checkPermissions() : requestPermissions()
+  },
+  logOut: async () => (await rootModel())?.logOut(),
   open: (routeName: string, params: { [name: string]: unknown }) =>
     platform.host.openURL(urlFromNavTarget({ routeName, params }) ?? ''),
 })
+const rootModel = async () => (await import('~/model/rootModel/RootModel')).RootModel.getAlreadyOpen()
 export type Phone = ReturnType<typeof phoneOf>
