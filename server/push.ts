@@ -121,7 +121,7 @@ export class Push {
       this.backend.sql.run('delete from pushTopic where family = ? and token = ?', familyKey, token)
       return { status: 204 }
     }
-    const uid = this.signedIn(bearer(http))
+    const uid = this.accounts.uidOf(bearer(http))
     if (uid === undefined || !isMember({ backend: this.backend }, familyKey, uid))
       return json({ error: { code: 403, message: 'only members hear of a family' } }, 403)
     this.backend.sql.run(
@@ -205,14 +205,6 @@ export class Push {
 
   private isKnown(token: string): boolean {
     return token !== '' && this.backend.sql.get('select 1 from pushDevice where token = ?', token) !== undefined
-  }
-
-  private signedIn(token: string | undefined): string | undefined {
-    try {
-      return token === undefined ? undefined : this.accounts.check(token).account.uid
-    } catch {
-      return undefined
-    }
   }
 
   /** A phone that went out of reach never says so: a connection that missed one ping is closed at the next. */

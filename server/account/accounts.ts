@@ -130,6 +130,15 @@ export class Accounts {
     return { account, user: { uid: account.uid, email: account.email }, expiresDt }
   }
 
+  /** Nothing without a token that is good now. */
+  uidOf(idToken: string | undefined): string | undefined {
+    try {
+      return idToken === undefined ? undefined : this.check(idToken).account.uid
+    } catch {
+      return undefined
+    }
+  }
+
   async setPassword(account: Account, password: string): Promise<void> {
     const passwordHash = await hashPassword(requireStrong(password))
     // of two who change it at once, the second has just lost the right to

@@ -13,10 +13,9 @@ export function reminderRoute(reminders: Reminders, accounts: Accounts, now: () 
   async function take(http: IncomingMessage): Promise<Reply> {
     const body = await readJson(http, 400_000)
     // after the body has come: an account that was deleted meanwhile must not leave a schedule behind
-    const uid = signedIn(accounts, bearer(http))
+    const uid = accounts.uidOf(bearer(http))
     if (uid === undefined) return refusal(401, 'sign in first')
-    if (handIns.isReached(uid)) return refusal(429, 'too many requests')
-    handIns.count(uid)
+    if (!handIns.allows(uid)) return refusal(429, 'too many requests')
     const schedule = parseSchedule(body)
     if (!schedule) return refusal(400, 'not a schedule, or too long a one')
     if (!reminders.webPush.mayCall(schedule.subscription.endpoint))
@@ -46,14 +45,6 @@ async function readJson(http: IncomingMessage, limit: number): Promise<unknown> 
   const text = (await readBody(http, limit)).toString()
   try {
     return JSON.parse(text)
-  } catch {
-    return undefined
-  }
-}
-
-function signedIn(accounts: Accounts, token: string | undefined): string | undefined {
-  try {
-    return token === undefined ? undefined : accounts.check(token).account.uid
   } catch {
     return undefined
   }
