@@ -17,6 +17,22 @@ test.each([
   expect(text(kind.convert(Decimal(value), from, to))?.slice(0, 21)).toBe(expected)
 })
 
+test.each([null, undefined])('an amount that is %s stays absent', (absent) => {
+  for (const unit of [...mass.all, ...temperature.all]) {
+    const answers = [
+      unit.toBaseUnit(absent),
+      unit.fromBaseUnit(absent),
+      unit.toBaseUnitNumber(absent),
+      unit.fromBaseUnitNumber(absent),
+    ]
+    expect(answers.filter((answer) => answer !== undefined)).toEqual([])
+  }
+  expect([mass.convertNumber(absent, 'KG', 'LB'), mass.convertNumber(absent, 'KG', 'KG')]).toEqual([
+    undefined,
+    undefined,
+  ])
+})
+
 test('doses have no common measure', () => {
   expect(text(dose.convert(Decimal(2), 'ML', 'ML'))).toBe('2')
   expect(dose.convert(undefined, 'ML', 'TSP')).toBeUndefined()

@@ -24,6 +24,8 @@ interface UnitProps {
   ratioConvert?: number
 }
 
+const isAbsent = (value: unknown): value is null | undefined => value === null || value === undefined
+
 /** A unit that is the base of its kind. */
 export class UnitItem extends EnumItem {
   declare readonly label: string
@@ -40,16 +42,38 @@ export class UnitItem extends EnumItem {
     super(key, props)
   }
 
-  toBaseUnit(value: Decimal): Decimal {
+  // an absent amount stays absent
+  toBaseUnit(value: Decimal): Decimal
+  toBaseUnit(value: Maybe<Decimal>): Decimal | undefined
+  toBaseUnit(value: Maybe<Decimal>): Decimal | undefined {
+    return isAbsent(value) ? undefined : this.toBase(value)
+  }
+  fromBaseUnit(value: Decimal): Decimal
+  fromBaseUnit(value: Maybe<Decimal>): Decimal | undefined
+  fromBaseUnit(value: Maybe<Decimal>): Decimal | undefined {
+    return isAbsent(value) ? undefined : this.fromBase(value)
+  }
+  toBaseUnitNumber(value: number): number
+  toBaseUnitNumber(value: Maybe<number>): number | undefined
+  toBaseUnitNumber(value: Maybe<number>): number | undefined {
+    return isAbsent(value) ? undefined : this.toBaseNumber(value)
+  }
+  fromBaseUnitNumber(value: number): number
+  fromBaseUnitNumber(value: Maybe<number>): number | undefined
+  fromBaseUnitNumber(value: Maybe<number>): number | undefined {
+    return isAbsent(value) ? undefined : this.fromBaseNumber(value)
+  }
+
+  protected toBase(value: Decimal): Decimal {
     return value
   }
-  fromBaseUnit(value: Decimal): Decimal {
+  protected fromBase(value: Decimal): Decimal {
     return value
   }
-  toBaseUnitNumber(value: number): number {
+  protected toBaseNumber(value: number): number {
     return value
   }
-  fromBaseUnitNumber(value: number): number {
+  protected fromBaseNumber(value: number): number {
     return value
   }
 
@@ -85,16 +109,16 @@ class RatioConvert extends UnitItem {
     assert(props.ratioConvert, 'invalidArg', 'ratioConvert is required')
     super(key, props)
   }
-  override toBaseUnit(value: Decimal): Decimal {
+  protected override toBase(value: Decimal): Decimal {
     return value.div(this.ratioConvert)
   }
-  override fromBaseUnit(value: Decimal): Decimal {
+  protected override fromBase(value: Decimal): Decimal {
     return value.times(this.ratioConvert)
   }
-  override toBaseUnitNumber(value: number): number {
+  protected override toBaseNumber(value: number): number {
     return value / this.ratioConvert
   }
-  override fromBaseUnitNumber(value: number): number {
+  protected override fromBaseNumber(value: number): number {
     return value * this.ratioConvert
   }
 }
@@ -104,31 +128,31 @@ class Nonconvertible extends UnitItem {
   private fail(): never {
     throw new Error(`nonconvertible enum type '${this.key}'`)
   }
-  override toBaseUnit(): Decimal {
+  protected override toBase(): Decimal {
     return this.fail()
   }
-  override fromBaseUnit(): Decimal {
+  protected override fromBase(): Decimal {
     return this.fail()
   }
-  override toBaseUnitNumber(): number {
+  protected override toBaseNumber(): number {
     return this.fail()
   }
-  override fromBaseUnitNumber(): number {
+  protected override fromBaseNumber(): number {
     return this.fail()
   }
 }
 
 class Celsius extends UnitItem {
-  override toBaseUnit(value: Decimal): Decimal {
+  protected override toBase(value: Decimal): Decimal {
     return value.times(9).div(5).plus(32)
   }
-  override fromBaseUnit(value: Decimal): Decimal {
+  protected override fromBase(value: Decimal): Decimal {
     return value.minus(32).times(5).div(9)
   }
-  override toBaseUnitNumber(value: number): number {
+  protected override toBaseNumber(value: number): number {
     return (value * 9) / 5 + 32
   }
-  override fromBaseUnitNumber(value: number): number {
+  protected override fromBaseNumber(value: number): number {
     return ((value - 32) * 5) / 9
   }
 }
@@ -173,12 +197,15 @@ export class UnitTypeItem extends EnumItem implements EnumOf<UnitItem> {
   convert(value: Decimal, fromKey: string, toKey: string): Decimal
   convert(value: Maybe<Decimal>, fromKey: string, toKey: string): Decimal | undefined
   convert(value: Maybe<Decimal>, fromKey: string, toKey: string): Decimal | undefined {
-    if (value === null || value === undefined) return undefined
+    if (isAbsent(value)) return undefined
     return fromKey === toKey ? value : this.unit(toKey).fromBaseUnit(this.unit(fromKey).toBaseUnit(value))
   }
 
   /** In floating point, for charts. */
-  convertNumber(value: number, fromKey: string, toKey: string): number {
+  convertNumber(value: number, fromKey: string, toKey: string): number
+  convertNumber(value: Maybe<number>, fromKey: string, toKey: string): number | undefined
+  convertNumber(value: Maybe<number>, fromKey: string, toKey: string): number | undefined {
+    if (isAbsent(value)) return undefined
     return fromKey === toKey ? value : this.unit(toKey).fromBaseUnitNumber(this.unit(fromKey).toBaseUnitNumber(value))
   }
 
