@@ -21,9 +21,10 @@ interface PhotoPath {
   scheme: string
   directory: string
 }
+const isRefused = (photoUri: string) => photoUri.includes('..')
 /** Nothing for an outside address, e.g. of the web. */
 function parse(photoUri: string): PhotoPath | undefined {
-  assert(!photoUri.includes('..'), `invalid photoUri '${photoUri}'`)
+  assert(!isRefused(photoUri), `invalid photoUri '${photoUri}'`)
   for (const [scheme, directory] of directoryz)
     if (photoUri.startsWith(`${scheme}:`)) return { path: photoUri.slice(scheme.length + 1), scheme, directory }
   return undefined
@@ -41,6 +42,10 @@ export function resolvePhotoUri(photoUri: string): string {
   const { directorySeparator: separator } = platform.files
   return photo.directory + (photo.directory.endsWith(separator) ? '' : separator) + photo.path
 }
+
+/** For a view: nothing for an address that is refused, so that it hides the picture and not the screen. */
+export const toShownUri = (photoUri: string): string | undefined =>
+  isRefused(photoUri) ? undefined : resolvePhotoUri(photoUri)
 
 export const toPath = (photoUri: string): string => parse(photoUri)?.path ?? photoUri
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { usePhotoInfo } from '~/component/model'
-import { resolvePhotoUri } from '~/native/photoFile'
+import { toShownUri } from '~/native/photoFile'
 import { type AccessibilityRole, Image, type ImageProps, View, type ViewProps } from '~/platform/ui'
 import { flattenStyle, type Style } from '~/ui/style'
 import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
@@ -31,8 +31,9 @@ interface Fit {
 function useShownPhoto({ familyKey, photo }: PhotoSource) {
   const { photoInfo } = usePhotoInfo({ familyKey, photo })
   const { height, width } = photoInfo?.wh ?? photo?.wh ?? {}
+  const uri = photo && photoInfo?.status === 'done' && toShownUri(photoInfo.uri)
   return {
-    source: photo && photoInfo?.status === 'done' ? { uri: resolvePhotoUri(photoInfo.uri) } : null,
+    source: uri ? { uri } : null,
     aspectRatio: width && height ? width / height : undefined,
   }
 }

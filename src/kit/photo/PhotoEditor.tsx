@@ -3,7 +3,7 @@ import { named } from '~/client/log'
 import type { Photo } from '~/commons/types'
 import { Activity, Button } from '~/component'
 import { usePhotoInfo, useRootModel } from '~/component/model'
-import { resolvePhotoUri } from '~/native/photoFile'
+import { toShownUri } from '~/native/photoFile'
 import { Image, type ImageProps, View, type ViewProps } from '~/platform/ui'
 import { Sep } from '~/ui/Sep'
 import type { Style } from '~/ui/style'
@@ -116,7 +116,8 @@ function Preview({ isShown, onPress, photo, style, tagClick }: PreviewProps) {
   const ui = useUi()
   const [imageSize, setImageSize] = useState<Size | null>(null)
   const size = fitImage(imageSize ?? photo.wh, 200) ?? { height: 200, width: 175 }
-  if (!isShown || !photo.uri) return <View style={{ backgroundColor: ui.color.grayLight, height: 200, width: 175 }} />
+  const uri = isShown && photo.uri && toShownUri(photo.uri)
+  if (!uri) return <View style={{ backgroundColor: ui.color.grayLight, height: 200, width: 175 }} />
   return (
     <TouchableView
       accessibilityLabel="Photo"
@@ -129,7 +130,7 @@ function Preview({ isShown, onPress, photo, style, tagClick }: PreviewProps) {
       <Image
         onError={() => setImageSize(null)}
         onLoad={({ nativeEvent: { source } }) => setImageSize({ height: source.height, width: source.width })}
-        source={{ uri: resolvePhotoUri(photo.uri) }}
+        source={{ uri }}
         style={[size, style as ImageProps['style']]}
       />
     </TouchableView>

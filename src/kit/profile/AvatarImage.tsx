@@ -3,7 +3,7 @@ import type { ChildTypeKey } from '~/commons/types'
 import { MultiImage } from '~/component'
 import { ChildType } from '~/model/childType'
 import type { CropOffset } from '~/model/familyModel/familyChildz/avatarz'
-import { resolvePhotoUri } from '~/native/photoFile'
+import { toShownUri } from '~/native/photoFile'
 import { Image, StyleSheet, View, type ViewProps } from '~/platform/ui'
 import type { ColorKey } from '~/ui/palette'
 import type { Style } from '~/ui/style'
@@ -29,7 +29,7 @@ export function AvatarImage({ childAvatar, childIndex, childTypeKey, style, tint
   // in daylight colours at night, too: it stands for a photo
   const { std } = useUi()
   const [loadedUri, setLoadedUri] = useState<string | null>()
-  const uri = childAvatar?.uri
+  const uri = childAvatar?.uri && toShownUri(childAvatar.uri)
   const tint = tintColor ?? std.color[childAvatarTintColorKey(childIndex)]
   return (
     <View
@@ -64,7 +64,7 @@ function Photo({ offset, onDone, uri }: { offset: Avatar['offset']; onDone: (loa
   // the insets go to a box around the photo: a picture keeps its own size between them
   return (
     <View {...{ dataSet: { secret: 'true' } }} style={[StyleSheet.absoluteFill, offset]}>
-      <Image onError={fail} onLoad={() => onDone(true)} source={{ uri: resolvePhotoUri(uri) }} style={fill} />
+      <Image onError={fail} onLoad={() => onDone(true)} source={{ uri }} style={fill} />
     </View>
   )
 }
