@@ -31,6 +31,8 @@ export interface Seed extends Partial<Person> {
   sibling?: { name: string; days: number }
   /** The parent records their own days as well. */
   postpartum?: boolean
+  /** Further profiles by their keys, each as it is stored and with its records. */
+  profiles?: Record<string, { stored: object; trackz?: readonly TrackForm[] }>
 }
 
 const PASSWORD = 'green-apple-7'
@@ -71,6 +73,10 @@ export async function seedFamily(seed: Seed) {
       const sibling = { familyKey, childKey: pushKey() }
       await childz.child(sibling.childKey).update({ type: 'CHILD', name, birthDate: toIsoDate(addDays(nowDt, -days)) })
       await record(parent, sibling, daysOf(days, nowDt))
+    }
+    for (const [key, { stored, trackz = [] }] of Object.entries(seed.profiles ?? {})) {
+      await childz.child(key).update({ ...stored })
+      await record(parent, { familyKey, childKey: key }, trackz)
     }
     if (caregiver) {
       await parent.call('/familyInvite/create', { email: caregiver.email, familyKey, name: caregiver.name })

@@ -11,10 +11,14 @@ export function toSubtitle({ childKey, childz }: Pick<NavContext, 'childKey' | '
   return childz && childz.length > 1 ? childz.find(({ key }) => key === childKey)?.name : null
 }
 
-const byType = <C extends Context>(context: C): Params<C, ByType> => ({
+/** For the pages about one profile as a whole: "Notes", "Photos" and "Edit Activities". */
+export const toProfilePageParams = <C extends Context>(context: C): Params<C, 'childKey' | 'familyKey'> => ({
   childKey: context.childKey,
   familyKey: context.familyKey,
   subtitle: toSubtitle(context),
+})
+const byType = <C extends Context>(context: C): Params<C, ByType> => ({
+  ...toProfilePageParams(context),
   trackTypeKey: context.trackTypeKey,
 })
 const byGroup = <C extends Context>(context: C): Params<C, ByType | 'trackGroupKey'> => ({

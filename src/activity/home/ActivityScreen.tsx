@@ -12,7 +12,7 @@ import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import type { ScreenProps } from '~/navigation'
 import { Image, useNow, View } from '~/platform/ui'
 import { image } from '~/static'
-import { toSubtitle } from '~/track/historyParams'
+import { toProfilePageParams } from '~/track/historyParams'
 import { Screen, StatusBar } from '~/ui/Screen'
 import { useUi } from '~/ui/uiConfig'
 import { ActivityMenu } from './ActivityMenu'
@@ -68,11 +68,10 @@ function Home({ navigation, nowDt }: Props) {
 
   const editActivities = () => {
     if (child)
-      navigation.navigate('/account/family/trackConfig', {
-        childKey: child.key,
-        familyKey: child.familyKey,
-        subtitle: toSubtitle({ childKey: child.key, childz }) ?? undefined,
-      })
+      navigation.navigate(
+        '/account/family/trackConfig',
+        toProfilePageParams({ childKey: child.key, childz, familyKey: child.familyKey }),
+      )
   }
   const reminderCount = isReady
     ? Object.values(reminderz ?? {}).filter((reminder) => ReminderType.of(reminder)?.inActiveCount(reminder, nowDt))

@@ -6,7 +6,7 @@ import { reportShareFailure } from '~/kit/share'
 import { deleteScreenshot, type Screenshot, shareScreenshot } from '~/native/share'
 import type { ScreenProps } from '~/navigation'
 import { Image } from '~/platform/ui'
-import { DarkPage, darkHeader } from './darkPage'
+import { close, DarkPage, darkHeader } from './darkPage'
 
 type Props = ScreenProps<'/activity/share'>
 const log = named('activity/PhotoScreen/SharePreviewScreen')
@@ -53,11 +53,6 @@ SharePreviewScreen.navigationOptions = ({ navigation }: Props): NavigationOption
   ),
   title: 'Preview',
 })
-
-/** A second tap, or a share that ends after Back, must not close the screen beneath as well. */
-function close(navigation: Props['navigation']) {
-  if (navigation.isFocused()) navigation.goBack()
-}
 
 function discard(screenshot: Screenshot) {
   try {

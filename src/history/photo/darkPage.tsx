@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import type { NavigationOptions } from '~/component'
+import type { Navigation } from '~/navigation'
 import { SafeAreaView } from '~/platform/ui'
 import { StatusBar } from '~/ui/Screen'
 import { Themed, uiConfig } from '~/ui/uiConfig'
@@ -24,3 +25,8 @@ export const darkHeader = {
   headerTintColor: whiteWhite,
   headerTitleStyle: [uiConfig.dark.style.headerTitle, { color: whiteWhite }],
 } satisfies NavigationOptions
+
+/** A second tap, or a share that ends after Back, must not close the screen beneath as well. */
+export function close(navigation: Pick<Navigation, 'goBack' | 'isFocused'>): void {
+  if (navigation.isFocused()) navigation.goBack()
+}

@@ -9,6 +9,7 @@
  * handlers for a profile. Rows are drawn again only when a property changes: hand in functions that stay the same.
  */
 export { type DaySection, toDaySectionz } from './daySections'
+export { NoRows } from './listDefaults'
 export { RowList, type RowListProps } from './RowList'
 export { TrackList, type TrackListProps } from './TrackList'
 export { TrackListItem, type TrackListItemProps, TrackRow } from './TrackListItem'

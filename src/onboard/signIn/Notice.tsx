@@ -1,16 +1,9 @@
 import { privacyPolicyUrl, termsOfServiceUrl } from '~/client/constants'
-import { named } from '~/client/log'
-import { platform } from '~/platform'
+import { openURL } from '~/native/openURL'
 import { View } from '~/platform/ui'
 import { Caption, type TextProps } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { uiChar } from '~/ui/uiConfig'
-
-const log = named('onboard/signIn')
-
-/** A failure only leaves a line in the log: no app may be there for the address. */
-export const openURL = (url: string): Promise<void> =>
-  platform.host.openURL(url).catch((error) => log.warn(`openURL('${url}')`, error))
 
 /** What the user agrees to with an account. */
 export function Notice() {

@@ -2,10 +2,10 @@ import { useEffect, useState } from 'react'
 import { tagEvent } from '~/client/tag'
 import type { ButtonProps } from '~/component'
 import { Button } from '~/component'
+import { openURL } from '~/native/openURL'
 import { platform } from '~/platform'
 import { showSelectDialog } from '~/platform/ui'
 import { plat, useUi } from '~/ui/uiConfig'
-import { openURL } from './Notice'
 
 interface MailApp {
   label: string

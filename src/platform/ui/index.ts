@@ -110,6 +110,7 @@ export {
   withSafeAreaInsets,
 } from './safeArea'
 export { ShortcutItems, ShortcutItemzManager } from './shortcutItems'
+export { Circle, Path, Svg, SvgText } from './svg'
 export { Text, type TextProps } from './Text'
 export { TextInput, type TextInputProps, type TextInputRef } from './TextInput'
 export { AnimatedTouchable, Touchable, type TouchableProps } from './Touchable'
