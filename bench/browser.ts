@@ -6,7 +6,7 @@ import { fileURLToPath } from 'node:url'
 import { build } from 'vite'
 import type { Phone } from '../test/browser'
 import { type Figure, median, spread } from './figure'
-import { logIn, startPhones } from './phones'
+import { logIn, slowDown, startPhones } from './phones'
 import { startFamilies } from './startFamilies'
 
 const FEW = 1_000
@@ -158,12 +158,6 @@ async function starts(all: readonly Start[], slowdown: number): Promise<number[]
       await phone.page.waitForTimeout(300)
     }
   return times
-}
-
-async function slowDown({ page }: Phone, rate: number) {
-  const session = await page.context().newCDPSession(page)
-  await session.send('Emulation.setCPUThrottlingRate', { rate })
-  return session
 }
 
 /** Diapers on the first phone, seen on both. */

@@ -22,6 +22,7 @@ const groups = {
   server: async () => toTable('Server', await (await import('./server')).serverFigures()),
   data: async () => toTable('Data layer', await (await import('./data')).dataFigures()),
   browser: async () => toTable('Browser', await (await import('./browser')).browserFigures()),
+  lists: async () => toTable('Lists', await (await import('./lists')).listFigures()),
 }
 const isGroup = (name: string): name is keyof typeof groups => name in groups
 

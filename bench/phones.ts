@@ -42,3 +42,9 @@ export async function logIn(phone: Phone, url: string, email: string): Promise<v
   await phone.at('item').waitFor()
   await phone.page.waitForFunction('bench.used < Date.now() - 2000')
 }
+
+export async function slowDown({ page }: Phone, rate: number) {
+  const session = await page.context().newCDPSession(page)
+  await session.send('Emulation.setCPUThrottlingRate', { rate })
+  return session
+}

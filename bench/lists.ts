@@ -1,0 +1,61 @@
+/** A long list of records under a thumb, on a phone that isn't new. */
+import { fileURLToPath } from 'node:url'
+import type { TrackForm } from '../src/commons/types'
+import { HOUR } from '../src/util/date'
+import { Decimal } from '../src/util/decimal'
+import { seedFamily } from '../test/seed'
+import { type Figure, spread } from './figure'
+import { logIn, slowDown, startPhones } from './phones'
+import { startFamilies } from './startFamilies'
+
+const ENTRIES = 1000
+
+export async function listFigures(): Promise<Figure[]> {
+  const appDir = process.env.APP_DIR ?? fileURLToPath(new URL('../dist', import.meta.url))
+  const { stop, url } = await startFamilies({ port: 0, appDir, sizes: [] })
+  const phones = startPhones()
+  try {
+    const { childKey, email, familyKey } = await seedFamily({ url, email: 'anna@home.test', days: 2, more: doses() })
+    const phone = await phones.create()
+    await logIn(phone, url, email)
+    await phone.open('child/history/medical', { childKey, familyKey, trackTypeKey: 'MEDICAL.MEDICINE' })
+    await phone.at('trackRow').waitFor()
+    await phone.page.waitForFunction('bench.used < Date.now() - 2000')
+
+    const session = await slowDown(phone, 4)
+    const measuring = phone.page.evaluate('bench.frames(6000)') as Promise<number[]>
+    // only onwards, so that every row is drawn for the first time
+    for (let swipe = 0; swipe < 16; swipe++)
+      await session.send('Input.synthesizeScrollGesture', {
+        x: 195,
+        y: 800,
+        yDistance: -600,
+        speed: 2000,
+        gestureSourceType: 'touch',
+      })
+    const frames = await measuring
+    if (await phone.page.getByText('Dose 30', { exact: true }).count()) throw new Error('the list has not moved')
+    return [
+      {
+        what: 'slow frames while scrolling 1,000 health entries, slow phone',
+        measured: { median: (100 * frames.filter((ms) => ms > 25).length) / frames.length },
+        unit: '%',
+        atMost: 5,
+      },
+      { what: 'a frame of it', measured: spread(frames), unit: 'ms' },
+    ]
+  } finally {
+    await phones.close()
+    await stop()
+  }
+}
+
+/** Three a day for nearly a year. */
+const doses = (): TrackForm[] =>
+  Array.from({ length: ENTRIES }, (_, i) => ({
+    trackTypeKey: 'MEDICAL.MEDICINE',
+    beginDt: new Date(Date.now() - (i + 1) * 8 * HOUR),
+    medicinez: { 'Vitamin D': { dose: Decimal(1), doseUnitKey: 'ML' } },
+    note: `Dose ${i}`,
+    tz: 'UTC',
+  }))
