@@ -16,7 +16,8 @@ export function SectionListHeader({ label, style }: SectionListHeaderProps) {
     <PlatformHeader
       label={label}
       labelStyle={[ui.style.sansSerifMd, { color: ui.color.kuviBlueWhite, fontSize: 14 }, labelStyle]}
-      style={[{ backgroundColor: ui.color.creamDark }, boxStyle]}
+      // at night the cream can't be told from the ground of the rows
+      style={[{ backgroundColor: ui.color[ui.config.dark ? 'warmNeutral' : 'creamDark'] }, boxStyle]}
     />
   )
 }
