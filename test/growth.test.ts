@@ -52,7 +52,7 @@ test('the chart has nine curves, and a finger gets the dot that it touches', asy
   await phone.press('growType!item:Height')
   await summary().toContain('Height 50 cm')
   await button('Edit').click()
-  await sheet().getByRole('button', { exact: true, name: 'Save' }).waitFor()
+  await sheet().getByRole('button', { exact: true, name: 'Save' }).click({ trial: true })
   // Back closes the editor, then the card, then the page
   await back()
   await sheet().waitFor({ state: 'detached' })
