@@ -1,7 +1,7 @@
 import { type FormScreenProps, translateFormError, useFormHeader, withFormScreen } from '~/component'
 import { useRootModel } from '~/component/model'
 import type { ChildAvatar } from '~/model/familyModel/familyChildz/avatarz'
-import { resolvePhotoUri } from '~/native/photoFile'
+import { toShownUri } from '~/native/photoFile'
 import type { Navigation, ScreenProps } from '~/navigation'
 import { Screen } from '~/ui/Screen'
 import { type AvatarProps, FamilyChildAvatarSupport } from './FamilyChildAvatarSupport'
@@ -28,7 +28,7 @@ function Crop(props: Props) {
     <Screen formError={translateFormError(formError)} safeAreaInset={{ top: 'skip' }} scroll={false}>
       <ImageCrop
         onChange={(offset) => onChangeForm({ ...form, offset })}
-        uri={form.uri && resolvePhotoUri(form.uri)}
+        uri={form.uri && toShownUri(form.uri)}
         value={form.offset}
       />
     </Screen>

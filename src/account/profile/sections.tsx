@@ -6,7 +6,7 @@ import { Rows } from '~/kit/sheet'
 import type { ListedChild } from '~/model/childType'
 import { useNavigation } from '~/navigation'
 import { View } from '~/platform/ui'
-import { toSubtitle } from '~/track/historyParams'
+import { toProfilePageParams } from '~/track/historyParams'
 import { Sep } from '~/ui/Sep'
 import { useUi } from '~/ui/uiConfig'
 import { ExportRow } from '../export/ExportRow'
@@ -94,7 +94,7 @@ export function AvatarSection({ profile: { childTypeKey, familyKey, key: childKe
 }
 
 function useProfileParams({ familyKey, key: childKey }: ListedChild) {
-  return { childKey, familyKey, subtitle: toSubtitle({ childKey, childz: useChildz().childz }) }
+  return toProfilePageParams({ childKey, childz: useChildz().childz, familyKey })
 }
 
 const spaced = { marginBottom: 0, marginTop: 20 } as const

@@ -1,9 +1,9 @@
 import { shareUrl, socialFacebookUrl, socialInstagramUrl, socialTiktokUrl } from '~/client/constants'
-import { named } from '~/client/log'
 import { useFamilyInvitezSelf } from '~/component/model'
 import { Rows } from '~/kit/sheet'
 import { FamilyModel } from '~/model/familyModel/FamilyModel'
 import { openAppStoreReview } from '~/native/appStore'
+import { openURL } from '~/native/openURL'
 import type { Navigation } from '~/navigation'
 import { platform } from '~/platform'
 import { Image } from '~/platform/ui'
@@ -16,7 +16,6 @@ import { TouchableView } from '~/ui/touchable'
 import { plat, uiChar, useUi } from '~/ui/uiConfig'
 import { ButtonRow, Row, Section } from '../kit'
 
-const log = named('account/AccountScreen')
 const { ldquo, nbsp, rdquo } = uiChar
 
 /** The last of every row of tabs. */
@@ -81,7 +80,7 @@ function SocialPages() {
           accessibilityLabel={label}
           accessibilityRole="link"
           key={label}
-          onPress={() => platform.host.openURL(url).catch((error) => log.warn(`openURL('${url}')`, error))}
+          onPress={() => openURL(url)}
           style={[round, { touchColor: color.charcoal20 }]}
           tagClick={`${label.toLowerCase()}_social_settings`}
         >

@@ -5,7 +5,7 @@ import { Header } from '~/kit/profile'
 import { TrendTimePeriod } from '~/model/trend/timePeriod'
 import type { ScreenProps } from '~/navigation'
 import { useNow, View } from '~/platform/ui'
-import { toSubtitle } from '~/track/historyParams'
+import { toProfilePageParams } from '~/track/historyParams'
 import { Screen, StatusBar } from '~/ui/Screen'
 import { EmptyText } from '~/ui/text'
 import { scr } from '~/ui/uiConfig'
@@ -36,11 +36,10 @@ function Trends({ navigation, nowDt }: Props) {
 
   const editActivities = () => {
     if (child)
-      navigation.navigate('/account/family/trackConfig', {
-        childKey: child.key,
-        familyKey: child.familyKey,
-        subtitle: toSubtitle({ childKey: child.key, childz }) ?? undefined,
-      })
+      navigation.navigate(
+        '/account/family/trackConfig',
+        toProfilePageParams({ childKey: child.key, childz, familyKey: child.familyKey }),
+      )
   }
   return (
     <Screen statusBar={<StatusBar />}>
