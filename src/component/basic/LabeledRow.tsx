@@ -115,6 +115,6 @@ const valueSide = {
 } as const
 const fixed = { flexShrink: 0 } as const
 // the value gives way before the label does, but never vanishes beside a long one
-const shrinking = { flexGrow: 1, flexShrink: 1000 } as const
+const shrinking = { flexBasis: 0, flexGrow: 1 } as const
 const leastWidth = { minWidth: 64 } as const
 const half = { maxWidth: '50%' } as const

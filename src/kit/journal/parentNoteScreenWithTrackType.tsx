@@ -24,11 +24,20 @@ export function parentNoteScreenWithTrackType(
   return withEditorScreen(JournalEntry, trackTypeKey, makeSupport(), { tagBase })
 }
 
+/** The text stands at its foot, and so does the label until there is one. */
+const HEIGHT = 180
+
 function JournalEntry(editor: EditorProps) {
   const { field } = editor
   return (
     <EditorSheet editor={editor} hideCreator>
-      <TextareaEditor {...field('note')} autoCapitalize="sentences" label="Entry" style={{ minHeight: 180 }} />
+      <TextareaEditor
+        {...field('note')}
+        autoCapitalize="sentences"
+        label="Entry"
+        placeholderStyle={{ top: HEIGHT - 33 }}
+        style={{ minHeight: HEIGHT }}
+      />
       <DatetimeEditor {...field('beginDt')} label="Time" />
     </EditorSheet>
   )

@@ -9,7 +9,7 @@ export function TotalTimeRow({ totalAt }: { totalAt: (nowDt: Date) => number }) 
   return (
     <FixedRow
       label="Total Time"
-      style={{ backgroundColor: color.whiteSurface }}
+      style={{ backgroundColor: color.whiteSurface, justifyContent: 'space-between' }}
       testID="totalDuration"
       value={duration(totalAt(useNow(1000)))}
     />

@@ -12,7 +12,7 @@ export interface HorizontalPagerProps {
 /** Pages side by side, one on show. All stay mounted, so that a page keeps its scroll position and typed texts; those beside take no presses and no focus. */
 export function HorizontalPager({ index, children, style }: HorizontalPagerProps) {
   return (
-    <View style={[{ flex: 1, overflow: 'hidden' }, style]}>
+    <View style={[frame, style]}>
       <div className="ui-pager" style={{ transform: `translateX(${-100 * index}%)` }}>
         {Children.toArray(children).map((page, at) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a page is its position
@@ -24,6 +24,9 @@ export function HorizontalPager({ index, children, style }: HorizontalPagerProps
     </View>
   )
 }
+
+// not "hidden", which a browser still scrolls: a field that gets the focus while its page slides would leave the page askew
+const frame = { flex: 1, overflow: 'clip' as ViewStyle['overflow'] }
 
 export interface PagerState {
   pagerIndex: number
