@@ -1,16 +1,10 @@
 import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
-import type { TrackForm, TrackTypeKey } from '~/commons/types'
-import { FormScreen } from '~/component/form/FormScreen'
-import { RateAppConfigModel } from '~/model/engagement'
-import { ChildModel } from '~/model/familyModel/childModel/ChildModel'
-import type { RootModel } from '~/model/rootModel/RootModel'
+import type { TrackForm } from '~/commons/types'
 import { type BackEnd, type FamilyPhone, openCouple } from '~/model/testKit'
-import { LocalActivityConfigModel } from '~/model/userModel/localConfigz'
-import type { Navigation } from '~/navigation'
 import { wait } from '~/util/async'
 import { pick } from '~/util/value'
 import { EditorSupport } from './EditorSupport'
-import { createTrackFormSupportClass } from './TrackFormSupport'
+import { closeEditors, openEditor as open } from './testing/openEditor'
 import type { EditorForm, EditorRouteParams } from './types'
 
 /** What the user answers, and what was asked. */
@@ -30,9 +24,8 @@ let ben: FamilyPhone
 beforeAll(async () => {
   ;({ backEnd, anna, ben } = await openCouple())
 })
-const opened: (() => void)[] = []
 afterEach(async () => {
-  for (const close of opened.splice(0)) close()
+  closeEditors()
   asked.length = 0
   answer = true
   for (const key of Object.keys(await anna.recordz())) await anna.track(key).delete()
@@ -55,58 +48,6 @@ class FeedSupport extends EditorSupport {
 class SilentSupport extends EditorSupport {
   override cancelShouldSave(): boolean {
     return true
-  }
-}
-
-/** An open editor on that phone, without its drawing. */
-async function open(
-  phone: FamilyPhone,
-  trackTypeKey: TrackTypeKey,
-  params: Partial<EditorRouteParams> = {},
-  support = new EditorSupport(),
-) {
-  const { childKey, familyKey } = phone.family
-  const { userKey } = phone.dao
-  const cm = new ChildModel(
-    phone.device.database,
-    phone.dao,
-    { updateTrack: async () => undefined },
-    childKey,
-    familyKey,
-    userKey,
-  )
-  const user = {
-    userKey,
-    family: () => ({ child: () => cm }),
-    localActivityConfig: () => new LocalActivityConfigModel(userKey),
-    rateAppConfig: () => new RateAppConfigModel(),
-  }
-  const route = { params: { childKey, familyKey, ...params } as EditorRouteParams }
-  const navigation = {
-    addListener: () => () => undefined,
-    dispatch: vi.fn(),
-    goBack: vi.fn(),
-    setParams: (more: object) => Object.assign(route.params, more),
-  }
-  const Support = createTrackFormSupportClass(trackTypeKey, support)
-  const fs = new Support({
-    navigation: navigation as unknown as Navigation,
-    route: { params: { ...route.params } },
-    rootModel: { user: () => user } as unknown as RootModel,
-  })
-  const screen = new FormScreen(fs, navigation)
-  opened.push(screen.mount())
-  const status = () => screen.getState().formStatus.key
-  await vi.waitFor(() => expect(status()).not.toBe('LOADING'))
-  return {
-    change: (patch: EditorForm) => screen.handleChangeForm((form) => ({ ...form, ...patch })),
-    close: screen.handleSubmitCancel,
-    delete: screen.handleSubmitDelete,
-    save: screen.handleSubmitSave,
-    form: () => screen.getState().form,
-    params: route.params as EditorRouteParams,
-    isClosed: () => navigation.goBack.mock.calls.length > 0,
-    state: screen.getState,
   }
 }
 

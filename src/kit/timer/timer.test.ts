@@ -52,6 +52,9 @@ test('pumping starts with the first run and adds up', () => {
   expect(pumpDuration(again, at('10:35'))).toBe(25 * MINUTE)
 })
 
+test('the time of pumping is rounded to whole minutes', () =>
+  expect([89_999, 90_000].map((breastLeftDuration) => pumpDuration({ breastLeftDuration }))).toEqual([60_000, 120_000]))
+
 test('the total that is offered is the time since the begin', () => {
   const offered = (form: PumpForm) => elapsedSinceBegin(form, new Date('2025-03-05T12:00:40Z'))
   expect(offered({ beginDt: at('10:00') })).toBe(2 * HOUR)

@@ -7,6 +7,7 @@ import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import type { LocalActivityConfig } from '~/model/userModel/localConfigz'
 import { convertAmount } from '~/track/shared/amount'
 import type { Ui } from '~/ui/uiConfig'
+import { wait } from '~/util/async'
 import { Decimal } from '~/util/decimal'
 import { isEqual } from '~/util/value'
 
@@ -26,10 +27,15 @@ export const breastMilk = { flag: 'bottleTypeBreastMilk', amount: 'bottleBreastM
 export const formula = { flag: 'bottleTypeFormula', amount: 'bottleFormulaVolume' } as const
 export type BottleType = typeof breastMilk | typeof formula
 
+const SETTINGS_MILLIS = 500
+
 export async function loadBottleExtra({ cm, fm }: OpenEditor<EditorForm>): Promise<BottleExtra> {
   const [config, formulaNamez, recentFeedBottleVolumez] = await Promise.all([
-    // the copy on this device: the live settings may not come while offline, and a feed can't wait for them
-    fm.familyUserConfig_background().get(),
+    // offline, settings that this device has not read lately never come: a feed then goes by their last copy
+    Promise.race([
+      fm.familyUserConfig().get(),
+      wait(SETTINGS_MILLIS).then(() => fm.familyUserConfig_background().get()),
+    ]),
     fm.recentFormulaNamez().get(),
     cm.recentFeedBottleVolumez().get(),
   ])

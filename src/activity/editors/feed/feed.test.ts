@@ -1,0 +1,109 @@
+import { describe, expect, test } from 'vitest'
+import type { StopwatchChange } from '~/component'
+import type { EditorForm } from '~/kit/editor'
+import { MINUTE } from '~/util/date'
+import { Decimal } from '~/util/decimal'
+import { applyBottleDefaults, breastMilk, formula, hasTypeToggles, pickFormula, switchType, totalTexts } from './bottle'
+import { type BreastSide, computeBeginDtUpdate, computeStopwatchSideUpdate, sides } from './breast'
+
+const at = (minute: number) => new Date(Date.UTC(2026, 2, 5, 10, minute))
+const [left, right] = sides
+
+describe('the stopwatches', () => {
+  type Step = [BreastSide, StopwatchChange]
+  const start = (side: BreastSide, minute: number): Step => [side, { beginDt: at(minute), duration: 0, isStart: true }]
+  const stop = (side: BreastSide, ran: number): Step => [side, { beginDt: null, duration: ran * MINUTE, isStop: true }]
+  const type = (side: BreastSide, minutes: number): Step => [side, { beginDt: null, duration: minutes * MINUTE }]
+  const after = (steps: Step[], from: EditorForm = {}) =>
+    steps.reduce(
+      (form, [side, change]) => ({ ...form, ...computeStopwatchSideUpdate({ change, form, nowDt: at(30), side }) }),
+      from,
+    )
+  const check = (name: string, steps: Step[], expected: EditorForm, from?: EditorForm) =>
+    test(name, () => expect(after(steps, from)).toMatchObject(expected))
+
+  check('the first start begins the feed', [start(left, 0)], {
+    beginDt: at(0),
+    breastLeftBeginDt: at(0),
+    breastLeftDuration: 0,
+    breastBeginSide: 'LEFT',
+    breastEndSide: 'LEFT',
+  })
+  check('the other side stops the first', [start(left, 0), start(right, 3)], {
+    beginDt: at(0),
+    breastLeftBeginDt: null,
+    breastLeftDuration: 180_000,
+    breastRightBeginDt: at(3),
+    breastBeginSide: 'LEFT',
+    breastEndSide: 'RIGHT',
+  })
+  check('a side from a phone whose clock is ahead', [start(left, 2), start(right, 1)], { breastLeftDuration: 0 })
+  check('a start before the start time moves it', [start(left, 0)], { beginDt: at(0) }, { beginDt: at(5) })
+  check('a typed time', [type(right, 5)], {
+    beginDt: at(30),
+    breastBeginSide: 'RIGHT',
+    breastEndSide: 'RIGHT.nonTimer',
+  })
+  check('a timed side stays the last against a typed one', [start(right, 0), stop(right, 4), type(left, 5)], {
+    breastBeginSide: 'RIGHT',
+    breastEndSide: 'RIGHT',
+  })
+  test('a typed zero names no side', () => expect(after([type(left, 0)])).not.toHaveProperty('breastEndSide'))
+
+  test('the start time takes a first side along that has run ever since', () => {
+    expect(computeBeginDtUpdate(after([start(left, 5)]), at(1))).toEqual({ beginDt: at(1), breastLeftBeginDt: at(1) })
+    expect(computeBeginDtUpdate(after([start(left, 5), start(right, 8)]), at(1))).toEqual({ beginDt: at(1) })
+  })
+})
+
+describe('the bottle', () => {
+  const apply = (form: EditorForm, ...changes: ((form: EditorForm) => EditorForm)[]) =>
+    changes.reduce((before, change) => ({ ...before, ...change(before) }), form)
+  const milk = (on: boolean) => (form: EditorForm) => switchType(form, breastMilk, on)
+  const powder = (on: boolean) => (form: EditorForm) => switchType(form, formula, on)
+  const four = { bottleVolume: Decimal(4), bottleVolumeUnitKey: 'ML' }
+
+  test('a type takes the amount along both ways, and clears none', () => {
+    const on = apply(four, milk(true))
+    expect(on).toMatchObject({ ...four, bottleBreastMilkVolume: Decimal(4), bottleBreastMilkVolumeUnitKey: 'ML' })
+    expect(apply({ ...on, bottleBreastMilkVolume: Decimal(5) }, milk(false))).toMatchObject({
+      bottleVolume: Decimal(5),
+      bottleBreastMilkVolume: Decimal(5),
+    })
+  })
+  test('an amount never counts for both types', () => {
+    expect(apply(four, milk(true), powder(true)).bottleFormulaVolume).toBeUndefined()
+    expect(apply(four, milk(true), milk(false), powder(true)).bottleFormulaVolume).toBeUndefined()
+  })
+  test('the first brand switches formula on; another leaves the typed amount', () => {
+    const picked = apply(four, (form) => pickFormula(form, 'A', false))
+    expect(picked).toMatchObject({ bottleTypeFormula: true, bottleFormulaVolume: Decimal(4) })
+    expect(pickFormula({ ...picked, bottleFormulaVolume: Decimal(6) }, 'B', false)).toEqual({ formulaName: 'B' })
+    expect(pickFormula(picked, null, false)).toMatchObject({ bottleTypeFormula: false, formulaName: null })
+    expect(pickFormula(four, 'A', true)).toEqual({ formulaName: 'A' })
+  })
+  test('the total is told in each unit that was typed', () => {
+    const both = {
+      bottleBreastMilkVolume: Decimal(2),
+      bottleBreastMilkVolumeUnitKey: 'FLOZ',
+      bottleFormulaVolume: Decimal(60),
+      bottleFormulaVolumeUnitKey: 'ML',
+    }
+    expect(totalTexts(both).map((text) => text.replace(/\s/g, ' '))).toEqual(['4 fl oz', '119 mL'])
+    expect(totalTexts({})).toEqual(['0'])
+  })
+
+  test.each([
+    { enableBreastMilk: true, enableFormula: true, prevFormulaName: 'A', types: [false, false], toggles: true },
+    { enableBreastMilk: false, enableFormula: true, prevFormulaName: 'A', types: [false, true], toggles: false },
+    { enableBreastMilk: false, enableFormula: true, prevFormulaName: undefined, types: [false, false], toggles: false },
+    { enableBreastMilk: true, enableFormula: false, prevFormulaName: 'A', types: [true, false], toggles: false },
+    { enableBreastMilk: false, enableFormula: false, prevFormulaName: 'A', types: [false, false], toggles: false },
+  ])('a new one, with breast milk $enableBreastMilk, formula $enableFormula, brand $prevFormulaName', (extra) => {
+    const form = applyBottleDefaults({ trackTypeKey: 'FEED.BOTTLE' }, 'FEED.BOTTLE', {}, extra)
+    expect([form.bottleTypeBreastMilk, form.bottleTypeFormula].map(Boolean)).toEqual(extra.types)
+    expect(hasTypeToggles(form, extra)).toBe(extra.toggles)
+  })
+  test('an entry of a type that the baby no longer gets can still be switched', () =>
+    expect(hasTypeToggles({ bottleTypeFormula: true }, { enableFormula: false })).toBe(true))
+})

@@ -1,0 +1,231 @@
+/** What the editors store, and when; against a real store and back end. */
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
+import type { TrackForm } from '~/commons/types'
+import { pressTimer, typeTimer } from '~/component/time/timer'
+import type { EditorRouteParams } from '~/kit/editor'
+import { closeEditors, openEditor } from '~/kit/editor/testing/openEditor'
+import { isCompleted } from '~/kit/timer'
+import { runPump } from '~/kit/timer/pump'
+import { FamilyUserConfigModel } from '~/model/familyModel/familyUserConfigModel'
+import { type BackEnd, type FamilyPhone, openCouple } from '~/model/testKit'
+import { LocalActivityConfigModel } from '~/model/userModel/localConfigz'
+import { HOUR, MINUTE } from '~/util/date'
+import { Decimal } from '~/util/decimal'
+import { formula, switchType } from './feed/bottle'
+import { FeedBottleSupport, FeedBreastSupport, FeedComboSupport } from './feed/feedSupports'
+import { PumpSupport } from './pump/PumpSupport'
+import { SleepSupport } from './sleep/sleepSupports'
+
+/** What was asked; the user always agrees. */
+const asked: string[] = []
+vi.mock('~/kit/sheet/askToConfirm', () => ({ askToConfirm: async ({ title }: { title: string }) => asked.push(title) }))
+
+let backEnd: BackEnd
+let anna: FamilyPhone
+let ben: FamilyPhone
+beforeAll(async () => {
+  ;({ backEnd, anna, ben } = await openCouple())
+})
+afterEach(async () => {
+  closeEditors()
+  asked.length = 0
+  for (const key of Object.keys(await anna.recordz())) await anna.track(key).delete()
+})
+afterAll(async () => {
+  for (const phone of [anna, ben]) await phone.dao.close()
+  await backEnd.end()
+})
+
+const at = (time: string) => new Date(`2025-03-05T${time}:00Z`)
+const ago = (ms: number) => new Date(Date.now() - ms)
+const stored = async () => Object.values(await anna.recordz())
+const untilStored = (...expected: object[]) =>
+  vi.waitFor(async () => expect(await stored()).toMatchObject(expected), 10_000)
+const keep = (trackKey: string, track: TrackForm) => anna.track(trackKey).update(track)
+type Params = Partial<EditorRouteParams>
+
+describe('a breastfeed', () => {
+  async function startAndStop() {
+    const editor = await openEditor(anna, 'FEED.BREAST', {}, new FeedBreastSupport())
+    const beginDt = ago(3 * MINUTE)
+    editor.change({ beginDt, breastLeftBeginDt: beginDt, breastLeftDuration: 0 })
+    await untilStored({ breastLeftBeginDt: +beginDt })
+    editor.change({ breastLeftBeginDt: null, breastLeftDuration: 3 * MINUTE })
+    await untilStored({ breastLeftDuration: 3 * MINUTE })
+    return editor
+  }
+  test('started and stopped, it closes without a question', async () => {
+    await (await startAndStop()).close()
+    expect([asked, (await stored()).length]).toEqual([[], 1])
+  })
+  test('with a note it asks, and discarding deletes the feed', async () => {
+    const editor = await startAndStop()
+    editor.change({ note: 'sleepy' })
+    await editor.close()
+    expect([asked, await stored()]).toEqual([['Discard Changes'], []])
+  })
+  test('discarding a note leaves a feed that still runs', async () => {
+    const editor = await openEditor(anna, 'FEED.BREAST', {}, new FeedBreastSupport())
+    editor.change({ note: 'sleepy', beginDt: ago(0), breastRightBeginDt: ago(0) })
+    await untilStored({ feedType: 'BREAST' })
+    await editor.close()
+    expect([asked, (await stored()).map(({ note }) => note ?? null)]).toEqual([['Discard Changes'], [null]])
+  })
+  test('a typed time waits for Save', async () => {
+    const editor = await openEditor(anna, 'FEED.BREAST', {}, new FeedBreastSupport())
+    editor.change({ beginDt: ago(0), breastRightDuration: 5 * MINUTE })
+    await vi.waitFor(() => expect(editor.params.form).toMatchObject({ breastRightDuration: 5 * MINUTE }))
+    editor.change({ note: 'a later change' })
+    await vi.waitFor(() => expect(editor.params.form).toMatchObject({ note: 'a later change' }))
+    expect(await stored()).toEqual([])
+  })
+})
+
+describe('a bottle', () => {
+  const open = (params?: Params) => openEditor(anna, 'FEED.BOTTLE', params, new FeedBottleSupport())
+  const bottle: TrackForm = { trackTypeKey: 'FEED.BOTTLE', beginDt: ago(HOUR) }
+  const three = { bottleTypeFormula: true, bottleFormulaVolume: Decimal(3), bottleFormulaVolumeUnitKey: 'FLOZ' }
+
+  test('one that comes back after a restart saves what was typed, not what was stored', async () => {
+    await keep('bottle', { ...bottle, ...three })
+    const before = await open({ trackKey: 'bottle' })
+    before.change({ ...switchType(before.form(), formula, false), bottleVolume: Decimal(5) })
+    await vi.waitFor(() => expect(before.params.form).toMatchObject({ bottleVolume: 50 }))
+    await (await open(before.params)).save()
+    expect(await stored()).toMatchObject([{ bottleVolume: 50 }])
+    expect((await stored())[0]?.bottleTypeFormula).toBeFalsy()
+  })
+
+  test('a corrected note adds no brand to an entry, and takes no amount from it', async () => {
+    const { childKey, familyKey } = anna.family
+    const settings = new FamilyUserConfigModel(anna.device.database, familyKey, anna.dao.userKey)
+    await settings.updateChildConfig({ FEED_BOTTLE_bottleTypeBreastMilk: false }, childKey)
+    await keep('branded', { ...bottle, ...three, formulaName: 'Kendamil' })
+    expect((await open()).form()).toMatchObject({ bottleTypeFormula: true, formulaName: 'Kendamil' })
+    await keep('plain', { ...bottle, bottleVolume: Decimal(4), bottleVolumeUnitKey: 'FLOZ' })
+    await keep('unbranded', { ...bottle, ...three })
+    for (const trackKey of ['plain', 'unbranded']) {
+      const editor = await open({ trackKey })
+      editor.change({ note: 'corrected' })
+      await editor.save()
+    }
+    const { plain, unbranded } = await anna.recordz()
+    expect([plain?.bottleVolume, plain?.formulaName ?? null, unbranded?.formulaName ?? null]).toEqual([40, null, null])
+    await settings.updateChildConfig({ FEED_BOTTLE_bottleTypeBreastMilk: true }, childKey)
+  })
+
+  test('in a combined feed it waits for Save, and keeps its unit while the sides are stored', async () => {
+    await new LocalActivityConfigModel(anna.dao.userKey).set({ 'FEED.COMBO_bottleVolumeUnit': 'ML' })
+    const editor = await openEditor(anna, 'FEED.COMBO', {}, new FeedComboSupport())
+    editor.change({ beginDt: ago(0), breastLeftBeginDt: ago(0) })
+    await vi.waitFor(() => expect(editor.form().key).toBeTruthy())
+    expect(editor.form().bottleVolumeUnitKey).toBe('ML')
+    editor.change({ bottleVolume: Decimal(60), breastLeftBeginDt: null, breastLeftDuration: MINUTE })
+    await untilStored({ breastLeftDuration: MINUTE })
+    expect((await stored())[0]?.bottleVolume ?? null).toBeNull()
+    await editor.save()
+    await untilStored({ breastLeftDuration: MINUTE, bottleVolumeUnit: 'ML', bottleVolume: 20 })
+  })
+})
+
+describe('pumping', () => {
+  const open = (params?: Params) => openEditor(anna, 'PUMP', params, new PumpSupport())
+  const pump: TrackForm = { trackTypeKey: 'PUMP', beginDt: at('10:00'), breastLeftDuration: 10 * MINUTE }
+  const two = { breastLeftVolume: Decimal(2), breastLeftVolumeUnitKey: 'FLOZ' }
+
+  test('runs add up in one entry; a typed amount waits, and discarding it deletes the new entry', async () => {
+    const editor = await open()
+    const press = (time: string, minutes: number, starts: boolean) =>
+      editor.change(runPump(editor.form(), { beginDt: starts ? at(time) : null, duration: minutes * MINUTE }, at(time)))
+    editor.change(two)
+    for (const [time, minutes, starts] of [
+      ['10:00', 0, true],
+      ['10:10', 10, false],
+      ['10:15', 10, true],
+      ['10:18', 13, false],
+    ] as const) {
+      press(time, minutes, starts)
+      await Promise.resolve()
+    }
+    await untilStored({ beginDt: +at('10:00'), breastLeftDuration: 780_000 })
+    expect((await stored())[0]?.breastLeftVolume ?? null).toBeNull()
+    expect(editor.params.trackKey).toBeTruthy()
+    await editor.close()
+    expect([asked, await stored()]).toEqual([['Discard Changes'], []])
+  })
+
+  test.each([
+    [24 * HOUR - 30_001, undefined],
+    [24 * HOUR - 30_000, 'outOfRange'],
+  ])('%i ms are rounded before they are held against the limit', async (breastLeftDuration, error) => {
+    const editor = await open()
+    editor.change({ beginDt: at('10:00'), breastLeftDuration })
+    await editor.save()
+    expect(editor.state().formError.breastLeftDuration).toBe(error)
+  })
+
+  test('the other mode drops the stored amounts only with Save', async () => {
+    await keep('pump', { ...pump, ...two })
+    const editor = await open({ trackKey: 'pump' })
+    editor.change({ breastBoth: true, breastLeftDuration: 12 * MINUTE })
+    await untilStored({ breastLeftDuration: 12 * MINUTE })
+    await editor.close()
+    expect(asked).toEqual(['Discard Changes'])
+    expect(await stored()).toMatchObject([{ breastLeftVolume: 20 }])
+  })
+
+  test('a moved start time is saved by closing; a mode or a unit alone is no change', async () => {
+    await keep('pump', pump)
+    for (const change of [{ breastBoth: true, breastBothVolumeUnitKey: 'ML' }, { beginDt: at('09:00') }]) {
+      const editor = await open({ trackKey: 'pump' })
+      editor.change(change)
+      await editor.close()
+    }
+    expect([asked, await stored()]).toMatchObject([[], [{ beginDt: +at('09:00'), endDt: +at('09:10') }]])
+  })
+
+  test('one with a later entry behind it can be stopped, but not started again', async () => {
+    await keep('running', { ...pump, breastLeftBeginDt: at('10:20') })
+    await keep('stopped', { ...pump, beginDt: at('11:00') })
+    await keep('latest', { ...pump, beginDt: at('12:00') })
+    const completed = async (trackKey: string) => isCompleted((await open({ trackKey })).extra())
+    expect(await Promise.all(['running', 'stopped', 'latest'].map(completed))).toEqual([false, true, false])
+  })
+})
+
+describe('a sleep', () => {
+  const open = (params?: Params) => openEditor(anna, 'SLEEP', params, new SleepSupport())
+
+  test('started and closed at once, it is stored once and runs', async () => {
+    const editor = await open()
+    editor.change({ beginDt: ago(0) })
+    await editor.close()
+    expect([asked, (await stored()).map(({ endDt }) => endDt ?? null)]).toEqual([[], [null]])
+  })
+
+  test('started after a typed total it runs on from that, and is saved by closing', async () => {
+    const editor = await open()
+    const timer = { editableHours: true, lastKey: 'duration', nowDt: ago(MINUTE) }
+    editor.change(typeTimer(timer, ['1', '30', '0'], null))
+    expect(editor.form()).toMatchObject({ beginDt: new Date(+timer.nowDt - 90 * MINUTE), endDt: timer.nowDt })
+    await Promise.resolve()
+    const nowDt = ago(0)
+    editor.change(pressTimer({ ...timer, ...editor.form(), nowDt }))
+    await vi.waitFor(() => expect(editor.params.form).toMatchObject({ beginDt: +nowDt - 90 * MINUTE }))
+    expect(await stored()).toEqual([])
+    await editor.close()
+    expect([asked, await stored()]).toMatchObject([[], [{ beginDt: +nowDt - 90 * MINUTE }]])
+  })
+
+  test.each<[string, string, object]>([
+    ['13:00', '14:00', { endDt: 'overlap' }],
+    ['12:00', '16:00', { beginDt: 'overlap', endDt: 'overlap' }],
+    ['12:00', '13:30', {}],
+  ])('from %s to %s, against one from 13:30 to 15:00', async (begin, end, errors) => {
+    await keep('nap', { trackTypeKey: 'SLEEP', beginDt: at('13:30'), endDt: at('15:00') })
+    const editor = await open()
+    editor.change({ beginDt: at(begin), endDt: at(end) })
+    await editor.save()
+    expect(editor.state().formError).toEqual(errors)
+  })
+})

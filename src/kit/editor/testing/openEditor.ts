@@ -1,0 +1,77 @@
+import { expect, vi } from 'vitest'
+import type { TrackTypeKey } from '~/commons/types'
+import { FormScreen } from '~/component/form/FormScreen'
+import { RateAppConfigModel } from '~/model/engagement'
+import { ChildModel } from '~/model/familyModel/childModel/ChildModel'
+import { FamilyUserConfigModel, FamilyUserConfigModel_Background } from '~/model/familyModel/familyUserConfigModel'
+import { RecentFormulaNamezModel } from '~/model/familyModel/read/recent'
+import type { RootModel } from '~/model/rootModel/RootModel'
+import type { FamilyPhone } from '~/model/testKit'
+import { LocalActivityConfigModel } from '~/model/userModel/localConfigz'
+import type { Navigation } from '~/navigation'
+import { EditorSupport } from '../EditorSupport'
+import { createTrackFormSupportClass } from '../TrackFormSupport'
+import type { EditorForm, EditorRouteParams } from '../types'
+
+const opened: (() => void)[] = []
+export function closeEditors(): void {
+  for (const close of opened.splice(0)) close()
+}
+
+/** An open editor on that phone, without its drawing. */
+export async function openEditor<Extra extends object>(
+  phone: FamilyPhone,
+  trackTypeKey: TrackTypeKey,
+  params: Partial<EditorRouteParams> = {},
+  support = new EditorSupport<EditorForm, Extra>(),
+) {
+  const { childKey, familyKey } = phone.family
+  const { userKey } = phone.dao
+  const cm = new ChildModel(
+    phone.device.database,
+    phone.dao,
+    { updateTrack: async () => undefined },
+    childKey,
+    familyKey,
+    userKey,
+  )
+  const user = {
+    userKey,
+    family: () => ({
+      child: () => cm,
+      familyUserConfig: () => new FamilyUserConfigModel(phone.device.database, familyKey, userKey),
+      familyUserConfig_background: () => new FamilyUserConfigModel_Background(familyKey, userKey),
+      recentFormulaNamez: () => new RecentFormulaNamezModel(phone.dao, familyKey, userKey),
+    }),
+    localActivityConfig: () => new LocalActivityConfigModel(userKey),
+    rateAppConfig: () => new RateAppConfigModel(),
+  }
+  const route = { params: { childKey, familyKey, ...params } as EditorRouteParams }
+  const navigation = {
+    addListener: () => () => undefined,
+    dispatch: vi.fn(),
+    goBack: vi.fn(),
+    setParams: (more: object) => Object.assign(route.params, more),
+  }
+  const Support = createTrackFormSupportClass(trackTypeKey, support)
+  const fs = new Support({
+    navigation: navigation as unknown as Navigation,
+    route: { params: { ...route.params } },
+    rootModel: { user: () => user } as unknown as RootModel,
+  })
+  const screen = new FormScreen(fs, navigation)
+  opened.push(screen.mount())
+  const status = () => screen.getState().formStatus.key
+  await vi.waitFor(() => expect(status()).not.toBe('LOADING'))
+  return {
+    change: (patch: EditorForm) => screen.handleChangeForm((form) => ({ ...form, ...patch })),
+    close: screen.handleSubmitCancel,
+    delete: screen.handleSubmitDelete,
+    save: screen.handleSubmitSave,
+    form: () => screen.getState().form,
+    params: route.params as EditorRouteParams,
+    isClosed: () => navigation.goBack.mock.calls.length > 0,
+    state: screen.getState,
+    extra: () => fs.extraData,
+  }
+}
