@@ -96,6 +96,7 @@ export function clearEditingOnSubmit(
   formStatus: FormStatus | undefined,
   prevFormStatus: FormStatus | undefined,
 ): void {
-  if (prevFormStatus && !prevFormStatus.is(FormStatus.SUBMITTING) && formStatus?.is(FormStatus.SUBMITTING))
-    clearEditing(editing, helper)
+  if (!prevFormStatus || prevFormStatus === formStatus || prevFormStatus.is(FormStatus.SUBMITTING)) return
+  // a submit that is refused at once is never drawn as running
+  if (formStatus?.is(FormStatus.SUBMITTING) || formStatus?.submit) clearEditing(editing, helper)
 }

@@ -40,8 +40,8 @@ export const MassEditor = memo(function MassEditor({
 }: MassEditorProps) {
   const ui = useUi()
   const { accessibilityLabel, label, onChange, tagSecret, testID } = field
-  const focus = useFocusFollowsEditing({ editing, onEditing, tagSecret })
-  const focusOz = useFocusFollowsEditing({ editing: editingOz, onEditing: onEditingOz, tagSecret })
+  const focus = useFocusFollowsEditing({ editing, onEditing: closingLate(onEditing), tagSecret })
+  const focusOz = useFocusFollowsEditing({ editing: editingOz, onEditing: closingLate(onEditingOz), tagSecret })
   const pounds = unit.key === 'LB'
   const ounceLabel = unit.parts?.[1]?.label ?? ''
 
@@ -104,6 +104,10 @@ export const MassEditor = memo(function MassEditor({
     </InlineEditingField>
   )
 })
+
+/** The focus may be on its way to the other field, which can't take it once the row has closed. */
+const closingLate = (onEditing: MassEditorProps['onEditing']) => (open: boolean) =>
+  open ? onEditing?.(true) : setTimeout(() => onEditing?.(false), 0)
 
 const massDigits = { maxFrac: 3, maxWhol: 3 }
 const ounceDigits = { maxFrac: 2, maxWhol: 2 }
