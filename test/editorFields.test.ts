@@ -1,0 +1,158 @@
+/** Units, errors and unsaved forms in the editors. */
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { Decimal } from '../src/util/decimal'
+import { openApp, type Phone } from './browser'
+import { card, Editor } from './editor'
+import { watchRecords } from './records'
+import { seedFamily } from './seed'
+
+let app: Awaited<ReturnType<typeof openApp>>
+let records: Awaited<ReturnType<typeof watchRecords>>
+let phone: Phone
+
+/** The phone's day is in its afternoon whenever the test runs, so that there are hours before and after. */
+const offset = 15 - new Date().getUTCHours()
+const east = offset > 14 ? offset - 24 : offset
+const timezoneId = `Etc/GMT${east > 0 ? '-' : '+'}${Math.abs(east)}`
+const today = (hours: number) => new Date(new Date().setUTCMinutes(0, 0, 0) + (hours - 15) * 3_600_000)
+
+beforeAll(async () => {
+  app = await openApp()
+  const seed = await seedFamily({
+    url: app.server.url,
+    email: 'anna@home.test',
+    days: 0,
+    nowDt: today(-72),
+    more: [
+      { trackTypeKey: 'SLEEP', beginDt: today(10), endDt: today(12) },
+      { trackTypeKey: 'MEDICAL.MEDICINE', beginDt: today(8), temperature: Decimal(38), temperatureUnitKey: 'C' },
+      { trackTypeKey: 'MEDICAL.MEDICINE', beginDt: today(9), medicinez: { Zinc: {} } },
+      {
+        trackTypeKey: 'FEED.BOTTLE',
+        beginDt: today(13),
+        bottleTypeFormula: true,
+        bottleFormulaVolume: Decimal(3),
+        bottleFormulaVolumeUnitKey: 'FLOZ',
+        formulaName: 'Kendamil',
+      },
+    ],
+  })
+  records = await watchRecords(app.server.url, seed)
+  phone = await app.newPhone({ timezoneId })
+  await phone.logIn(seed.email)
+  await phone.see('Mia')
+})
+afterAll(async () => {
+  await records?.close()
+  await app?.close()
+})
+
+const chosenUnit = () => phone.page.getByRole('radiogroup', { name: 'Unit' }).getByRole('radio', { checked: true })
+const seeError = (field: string, text: string) => expect.poll(() => phone.read(`${field}!error`)).toBe(text)
+const addMedical = () => new Editor(phone, 'Medical').add('MEDICAL', 'MEDICAL.MEDICINE')
+
+test('a unit starts as that of the last reading; one chosen alone is no change, and is remembered', async () => {
+  const first = await addMedical()
+  await phone.press('temperature!editor')
+  expect(await chosenUnit().innerText()).toBe('°C')
+  await first.chooseUnit('°F')
+  await first.close()
+
+  const second = await addMedical()
+  await second.type('temperature', '0')
+  expect(await chosenUnit().innerText()).toBe('°F')
+  await second.press('Save')
+  await seeError('temperature', 'Must be between 0.01 and 999.99')
+  await phone.see('Whoops')
+  expect(await phone.read('temperature!editor')).toMatch(/0 °F$/)
+
+  await second.type('temperature', '37')
+  await second.chooseUnit('°C')
+  await phone.page.keyboard.type('.5')
+  await second.save()
+  await expect
+    .poll(records.added)
+    .toMatchObject([{ type: 'MEDICAL.TEMPERATURE', temperatureNum: 375, temperatureUnit: 'C' }])
+})
+
+test('typing goes on when a unit takes the field of the ounces away; a measurement is required', async () => {
+  const editor = await new Editor(phone, 'Growth').add('GROW', 'GROW')
+  await editor.press('Save')
+  for (const field of ['weight', 'height', 'headSize']) await seeError(field, 'At least one measurement is required')
+  await phone.see('Whoops')
+  await phone.press('weight!editor')
+  await editor.chooseUnit('lb')
+  await phone.page.keyboard.press('Tab')
+  await editor.chooseUnit('kg')
+  await phone.page.keyboard.type('4.2')
+  await phone.press('height!editor')
+  expect(await phone.read('weight!editor')).toBe('Weight 4.2 kg')
+  await editor.discard()
+})
+
+test('an overlap and a time in the future are said beside the field, and the times stay', async () => {
+  const editor = await new Editor(phone, 'Sleep').add('SLEEP')
+  await editor.pickTime('Start Time', '9:00 AM')
+  await editor.pickTime('End Time', '11:00 AM')
+  await seeError('endDt', 'Overlaps an existing entry')
+  await phone.see('Overlaps an existing entry', '9:00 AM', '11:00 AM')
+  await editor.pickTime('Start Time', '1:00 PM')
+  await editor.pickTime('End Time', '9:00 PM')
+  await editor.press('Save')
+  await seeError('endDt', 'Cannot be in the future')
+  await phone.see('Whoops', '1:00 PM', '9:00 PM')
+
+  // once the total was touched, it is what stays
+  await editor.pickTime('End Time', '2:00 PM')
+  await editor.typeDigits('duration!hours', '1')
+  await editor.pickTime('Start Time', '12:30 PM')
+  await phone.see('12:30 PM', '1:30 PM')
+  await editor.discard()
+})
+
+test('a side over its limit, and a first without a name, are refused where they stand', async () => {
+  const feed = await new Editor(phone, 'Breastfeed').add('FEED', 'FEED.BREAST')
+  await feed.typeDigits('breastLeftDuration!minutes', '99')
+  await seeError('breastLeftDuration', 'Over time limit')
+  await phone.see('Over time limit')
+  await feed.discard()
+
+  const album = await new Editor(phone, 'Baby First').add('ALBUM')
+  await album.type('albumName', '  ')
+  await album.press('Save')
+  await seeError('albumName', 'Required')
+  await phone.see('Required')
+  await album.discard()
+})
+
+test('a new bottle offers the last amount once, and the last brand; Back leaves the list before the sheet', async () => {
+  const editor = await new Editor(phone, 'Bottle Feed').add('FEED', 'FEED.BOTTLE')
+  await phone.press('bottleVolume!editor')
+  await phone.gone('bottleVolume!suggest')
+  await editor.toggle('formula')
+  await phone.press('bottleFormulaVolume!suggest')
+  await phone.gone('bottleFormulaVolume!suggest')
+  expect(await phone.read('bottleFormulaVolume!editor')).toBe('Formula Amount 3 fl oz')
+  await editor.sheet.getByRole('button', { name: 'Formula Brand Kendamil' }).click()
+  await phone.see('Recently Given')
+  await phone.page.goBack()
+  await editor.loaded()
+  await editor.discard()
+})
+
+test('a stored bottle that was changed comes back from a restart as it was typed', async () => {
+  await card(phone, 'FEED').getByTestId('item').filter({ hasText: 'Formula' }).first().click()
+  const editor = await new Editor(phone, 'Bottle Feed').loaded()
+  await editor.toggle('formula')
+  await editor.type('bottleVolume', '5')
+  // the form is kept a moment after each change
+  await phone.page.waitForTimeout(500)
+  await phone.page.reload()
+  await editor.loaded()
+  await editor.save()
+  await card(phone, 'FEED')
+    .getByTestId('item')
+    .filter({ hasText: /5\sfl\soz/, hasNotText: 'Formula' })
+    .waitFor()
+  expect(phone.errors).toEqual([])
+})

@@ -1,0 +1,24 @@
+/** What the back end holds of a family, asked beside the app. */
+import { WebSocket } from 'ws'
+import type { TrackDbObj } from '../src/commons/types'
+import { createFirebase, memoryStore } from '../src/platform/firebase'
+import type { SocketClass } from '../src/platform/firebase/connection'
+
+export async function watchRecords(url: string, seed: { email: string; password: string; familyKey: string }) {
+  const device = createFirebase({ url, store: memoryStore(new Map()), WebSocket: WebSocket as unknown as SocketClass })
+  await device.auth.signInWithEmailAndPassword(seed.email, seed.password)
+  const read = async () => {
+    const answer = await device.callable('app')({
+      action: '/family/trackz/sync2',
+      familyKey: seed.familyKey,
+      prevSyncKey: null,
+    })
+    return Object.entries((answer.data as { trackz: { [key: string]: TrackDbObj } }).trackz)
+  }
+  const seeded = new Set((await read()).map(([key]) => key))
+  return {
+    /** Those that were added since, and not deleted. */
+    added: async () => (await read()).flatMap(([key, track]) => (seeded.has(key) || track.deleteDt ? [] : [track])),
+    close: () => device.close(),
+  }
+}

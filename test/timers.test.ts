@@ -1,0 +1,145 @@
+/** A feed, a sleep and a pumping go on while nobody looks, on every caregiver's phone. */
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { addDays } from '../src/util/date'
+import { openApp, type Phone } from './browser'
+import { Device } from './device'
+import { card, Editor } from './editor'
+import { watchRecords } from './records'
+import { seedFamily } from './seed'
+
+let app: Awaited<ReturnType<typeof openApp>>
+let records: Awaited<ReturnType<typeof watchRecords>>
+let device: Device
+let anna: Phone
+let ben: Phone
+
+beforeAll(async () => {
+  app = await openApp()
+  const { url } = app.server
+  const caregiver = { name: 'Ben', email: 'ben@home.test' }
+  const seed = await seedFamily({ url, email: 'anna@home.test', days: 0, nowDt: addDays(new Date(), -3), caregiver })
+  records = await watchRecords(url, seed)
+  device = new Device(url)
+  anna = await device.start()
+  ben = await app.newPhone()
+  await Promise.all([anna.logIn(seed.email), ben.logIn(caregiver.email)])
+  await anna.see('Mia')
+  await anna.page.waitForFunction(() => navigator.serviceWorker.controller)
+})
+afterAll(async () => {
+  await records?.close()
+  await device?.remove()
+  await app?.close()
+})
+
+const timers = [
+  { group: 'FEED', choice: 'FEED.BREAST', title: 'Breastfeed', runs: 'Feeding', stop: 'Stop Right' },
+  { group: 'SLEEP', title: 'Sleep', runs: 'Sleeping', stop: 'Stop Timer' },
+  { group: 'PUMP', title: 'Pump', runs: 'Pumping', stop: 'Stop Timer' },
+]
+
+async function seeRunning(phone: Phone) {
+  for (const { group, runs } of timers) await card(phone, group).getByText(runs, { exact: true }).waitFor()
+}
+
+/** What the phone has been told to show outside the app. */
+const outside = ({ page }: Phone) =>
+  page.evaluate(async () => {
+    const result = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve) => request.addEventListener('success', () => resolve(request.result)))
+    const database = await result(indexedDB.open('kuvi'))
+    const text = await result(database.transaction('text').objectStore('text').get('system/outside'))
+    database.close()
+    const { activities, appGroup } = JSON.parse(text) as { activities: { patch: { type: string } }[]; appGroup: object }
+    return {
+      activities: activities.map(({ patch }) => patch.type).sort(),
+      sessions: Object.keys(appGroup)
+        .flatMap((key) => /^active(\w+)Session_/.exec(key)?.[1] ?? [])
+        .sort(),
+    }
+  })
+
+/** A browser without a screen grants no wake lock, so one is handed out here. */
+async function watchWakeLock({ page }: Phone) {
+  await page.evaluate(() => {
+    const request = async () => {
+      document.body.dataset.awake = 'true'
+      return { release: async () => delete document.body.dataset.awake }
+    }
+    Object.defineProperty(navigator, 'wakeLock', { value: { request } })
+  })
+  return () => page.evaluate(() => document.body.dataset.awake === 'true')
+}
+
+test('started offline, they outlive the sheet, a reload and a killed browser, and run on the other phone too', async () => {
+  await device.context.setOffline(true)
+  const isAwake = await watchWakeLock(anna)
+  const feed = await new Editor(anna, 'Breastfeed').add('FEED', 'FEED.BREAST')
+  expect(await isAwake()).toBe(false)
+  await feed.press('Start Left')
+  await expect.poll(isAwake).toBe(true)
+  await expect.poll(() => anna.at('breastLeftDuration!seconds').inputValue()).toMatch(/[1-9]/)
+  await feed.press('Start Right')
+  await feed.button('Start Left').waitFor()
+  await feed.close()
+  await expect.poll(isAwake).toBe(false)
+  for (const { group, title } of timers.slice(1)) {
+    const editor = await new Editor(anna, title).add(group)
+    await editor.press('Start Timer')
+    await editor.close()
+  }
+  await seeRunning(anna)
+  await expect
+    .poll(() => outside(anna))
+    .toEqual({ activities: ['FEED', 'PUMP', 'SLEEP'], sessions: ['Breastfeed', 'Pump', 'Sleep'] })
+
+  await anna.page.reload()
+  await seeRunning(anna)
+  // with its sheet open
+  await new Editor(anna, 'Breastfeed').add('FEED')
+  await device.kill()
+  anna = await device.start({ offline: true })
+  await anna.see('Mia')
+  const reopened = new Editor(anna, 'Breastfeed')
+  if (!(await reopened.sheet.count())) await reopened.add('FEED')
+  await reopened.button('Stop Right').waitFor()
+  await reopened.close()
+  await seeRunning(anna)
+
+  await device.context.setOffline(false)
+  await seeRunning(ben)
+  expect(await records.added()).toHaveLength(3)
+})
+
+test.each(timers)('$title: the other caregiver stops it, which shows in a sheet that is open', async (timer) => {
+  const { group, runs, stop, title } = timer
+  const annas = await new Editor(anna, title).add(group)
+  const bens = await new Editor(ben, title).add(group)
+  await annas.button(stop).waitFor()
+  await bens.press(stop)
+  await annas.button(stop).waitFor({ state: 'detached' })
+  for (const editor of [bens, annas]) {
+    await editor.close()
+    await card(editor.phone, group).getByText(runs, { exact: true }).waitFor({ state: 'detached' })
+  }
+})
+
+test('each is one entry, with the time that it ran', async () => {
+  const added = await records.added()
+  const [feed, sleep, pump] = ['FEED', 'SLEEP', 'PUMP'].map((type) => added.find((track) => track.type === type))
+  expect(added).toHaveLength(3)
+  expect(feed).toMatchObject({ breastBeginSide: 'LEFT', breastEndSide: 'RIGHT' })
+  const ran = [feed?.breastLeftDuration, feed?.breastRightDuration, pump?.breastLeftDuration]
+  for (const millis of [...ran, Number(sleep?.endDt) - Number(sleep?.beginDt)]) expect(millis).toBeGreaterThan(0)
+})
+
+test('quick presses make one entry, and deleting it takes it off the widgets', async () => {
+  const sleep = await new Editor(ben, 'Sleep').add('SLEEP')
+  await ben.at('duration!startStop').click({ clickCount: 3 })
+  await expect.poll(async () => (await outside(ben)).sessions).toEqual(['Sleep'])
+  await expect.poll(records.added).toHaveLength(4)
+  await sleep.delete()
+  await expect.poll(records.added).toHaveLength(3)
+  await expect.poll(async () => (await outside(ben)).sessions).toEqual([])
+  expect([...anna.errors, ...ben.errors]).toEqual([])
+})
