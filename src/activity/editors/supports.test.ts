@@ -71,6 +71,21 @@ describe('a breastfeed', () => {
     await editor.close()
     expect([asked, (await stored()).map(({ note }) => note ?? null)]).toEqual([['Discard Changes'], [null]])
   })
+  test('a sheet that comes back after a restart keeps its note, and starts nothing that was stopped meanwhile', async () => {
+    const feed: TrackForm = { trackTypeKey: 'FEED.BREAST', beginDt: ago(HOUR) }
+    await keep('feed', { ...feed, breastLeftBeginDt: ago(5 * MINUTE) })
+    const before = await openEditor(anna, 'FEED.BREAST', { trackKey: 'feed' }, new FeedBreastSupport())
+    before.change({ note: 'sleepy' })
+    await vi.waitFor(() => expect(before.params.form).toMatchObject({ note: 'sleepy' }))
+    closeEditors()
+    await keep('feed', { ...feed, breastLeftDuration: 5 * MINUTE })
+    const restarted = await openEditor(anna, 'FEED.BREAST', before.params, new FeedBreastSupport())
+    expect(restarted.form()).toMatchObject({
+      breastLeftBeginDt: undefined,
+      breastLeftDuration: 5 * MINUTE,
+      note: 'sleepy',
+    })
+  })
   test('a typed time waits for Save', async () => {
     const editor = await openEditor(anna, 'FEED.BREAST', {}, new FeedBreastSupport())
     editor.change({ beginDt: ago(0), breastRightDuration: 5 * MINUTE })

@@ -41,6 +41,8 @@ export function SelectIav<V extends ChoiceValue>({
         labelClear={labelClear}
         onChange={onChange}
         onClear={allowEmpty ? () => onChange?.(null) : undefined}
+        // light in both themes: a wrong unit is a wrong dose
+        selectedStyle={{ backgroundColor: ui.std.color.whiteSurface, color: ui.std.color.kuviBlueWhite }}
         style={[
           {
             marginVertical: 6,

@@ -69,7 +69,7 @@ export class TrackEditorLiveSync<Form extends EditorForm = EditorForm> {
 }
 
 /** What the user has changed, with the fields that belong to it: an amount never gets another caregiver's unit. */
-function changedFields(current: EditorForm, before: EditorForm): string[] {
+export function changedFields(current: EditorForm, before: EditorForm): string[] {
   const changed = Object.entries(current).flatMap(([name, value]) =>
     isEqual(value, before[name as keyof Track]) ? [] : [name],
   )

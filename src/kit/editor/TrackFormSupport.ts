@@ -17,12 +17,12 @@ import { createAsyncQueue } from '~/util/async'
 import { now } from '~/util/clock'
 import { FormError, type FormErrorMap, hasError } from '~/util/formError'
 import { camelCase } from '~/util/text'
-import { clone, isObject } from '~/util/value'
+import { clone, isObject, pick } from '~/util/value'
 import { askToConfirm } from '../sheet/askToConfirm'
 import { askToDiscard } from '../sheet/askToDiscard'
 import { EditorSupport } from './EditorSupport'
-import { newKeyOf, restorePersistParams, savePersistParams } from './persistParams'
-import { TrackEditorLiveSync } from './TrackEditorLiveSync'
+import { changedOf, newKeyOf, restorePersistParams, savePersistParams } from './persistParams'
+import { changedFields, TrackEditorLiveSync } from './TrackEditorLiveSync'
 import { type EditorExtra, type EditorForm, type EditorRoute, type EditorScreenProps, toTrackForm } from './types'
 
 const log = named('activity/editor')
@@ -132,7 +132,8 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
     if (!stored) support.applyLocalActivityConfig(base, this.localActivityConfig, this.loadedExtra)
     this.setInitialForm(base)
     const isOurs = restored?.trackTypeKey === this.trackTypeKey
-    const form = isOurs ? this.applyDefaults({ ...base, ...restored }) : base
+    const changed = stored && changedOf(route.params)
+    const form = isOurs ? this.applyDefaults({ ...base, ...(changed ? pick(restored, changed) : restored) }) : base
     this.setTrackKey(trackKey || form.key || null)
     return form
   }
@@ -308,7 +309,7 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
 
   private persistFormParams(form: Form): void {
     const { cm, navigation, trackKey } = this
-    const newKey = trackKey ? undefined : this.newKey
+    const marks = trackKey ? { changed: changedFields(form, this.initialForm) } : { newKey: this.newKey }
     this.lastPersistJson = savePersistParams(
       navigation,
       cm.childKey,
@@ -316,7 +317,7 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
       form,
       trackKey,
       this.lastPersistJson,
-      newKey,
+      marks,
     )
   }
 }

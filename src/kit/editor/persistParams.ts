@@ -5,12 +5,12 @@ import { fromDbObj, toDbObj } from '~/commons/dispatch'
 import type { TrackDbObj } from '~/commons/types'
 import type { Navigation } from '~/navigation'
 import { isValidKey } from '~/util/dbKey'
-import { isObject } from '~/util/value'
+import { isObject, isString } from '~/util/value'
 import { type EditorForm, type EditorRoute, toTrackForm } from './types'
 
 const log = named('activity/editor')
 
-/** Answers with the text of what the route now holds. A new entry's key goes with its form, see `newKeyOf`. */
+/** Answers with the text of what the route now holds. The marks go with the form, see `newKeyOf` and `changedOf`. */
 export function savePersistParams(
   navigation: Pick<Navigation, 'setParams'>,
   childKey: string,
@@ -18,11 +18,11 @@ export function savePersistParams(
   form: EditorForm,
   trackKey: string | null,
   prevJson: string | null,
-  newKey?: string,
+  marks?: { newKey: string } | { changed: readonly string[] },
 ): string | null {
   try {
     const stored = toDbObj(toTrackForm(form))
-    const params = { childKey, familyKey, form: stored && newKey ? { ...stored, newKey } : stored, trackKey }
+    const params = { childKey, familyKey, form: stored && { ...stored, ...marks }, trackKey }
     const json = JSON.stringify(params)
     if (json !== prevJson) navigation.setParams(params)
     return json
@@ -39,6 +39,15 @@ export function savePersistParams(
 export function newKeyOf({ form }: EditorRoute['params']): string | null {
   const key = isObject(form) ? (form as { newKey?: unknown }).newKey : undefined
   return typeof key === 'string' && isValidKey(key) ? key : null
+}
+
+/**
+ * The fields of a stored entry that the user had changed. Only those come back after a restart: another caregiver may have
+ * changed the others since, e.g. stopped the timer.
+ */
+export function changedOf({ form }: EditorRoute['params']): string[] | null {
+  const changed = isObject(form) ? (form as { changed?: unknown }).changed : undefined
+  return Array.isArray(changed) ? changed.filter(isString) : null
 }
 
 export function restorePersistParams<Form extends EditorForm>(

@@ -47,11 +47,12 @@ function Moods({ field }: EditorProps) {
     <ToggleImageGroup
       data={ParentMoodType.all.map(({ getImageProps, key, label }) => ({
         ...toggleInSet(moods, key),
+        iconStyle: face,
+        imageContainerStyle: circle,
         imageProps: getImageProps(ui, moods.value?.has(key) ? undefined : withoutGround),
         label,
       }))}
       error={moods.error}
-      large
       row
     />
   )
@@ -59,12 +60,13 @@ function Moods({ field }: EditorProps) {
 
 /** One at most. */
 function Strength({ errors, form, pick, tag }: EditorProps) {
-  const { color } = useUi()
+  const { color, config } = useUi()
   return (
     <ToggleImageGroup
       data={ParentMoodStrength.all.map(({ colorKey, imageSource, imageStyle, key, label }) => ({
         imageSource,
-        imageStyle: [imageStyle, { tintColor: color[colorKey] }],
+        // the darkest green would vanish on a dark ground
+        imageStyle: [imageStyle, { tintColor: color[config.dark ? 'softGreen' : colorKey] }],
         label,
         onChange: (on: boolean) => pick('moodStrengthKeyz', { moodStrengthKeyz: on ? new Set([key]) : null }),
         tagClick: tag('moodStrength'),
@@ -77,4 +79,6 @@ function Strength({ errors, form, pick, tag }: EditorProps) {
   )
 }
 
+const circle = { borderRadius: 40, height: 80, width: 80 }
+const face = { height: 68, width: 68 }
 const withoutGround = { bgStyle: { tintColor: 'transparent' } }

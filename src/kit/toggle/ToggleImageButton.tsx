@@ -26,6 +26,7 @@ export interface ToggleMultiImageButtonProps extends CircleProps {
   imageProps?: ImageLayers
   /** Merged into the layers. */
   valueImageProps?: ByState<ImageLayers>
+  iconStyle?: Style
 }
 
 /** A picture in a circle, which shows while it is on, with a label below. */
@@ -50,11 +51,16 @@ export function ToggleImageButton({
 }
 
 /** The same with an icon of several layers. */
-export function ToggleMultiImageButton({ imageProps, valueImageProps, ...toggle }: ToggleMultiImageButtonProps) {
+export function ToggleMultiImageButton({
+  iconStyle,
+  imageProps,
+  valueImageProps,
+  ...toggle
+}: ToggleMultiImageButtonProps) {
   const layers = MultiImage.flattenImageProps(imageProps, byState(valueImageProps, toggle.value === true))
   return (
     <ToggleCircle {...toggle}>
-      <MultiImage imageProps={layers} style={toggle.large ? largeIcon : icon} />
+      <MultiImage imageProps={layers} style={[toggle.large ? largeIcon : icon, iconStyle]} />
     </ToggleCircle>
   )
 }

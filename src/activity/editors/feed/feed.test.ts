@@ -9,18 +9,28 @@ import { type BreastSide, computeBeginDtUpdate, computeStopwatchSideUpdate, side
 const at = (minute: number) => new Date(Date.UTC(2026, 2, 5, 10, minute))
 const [left, right] = sides
 
+function apply(from: EditorForm, ...changes: ((form: EditorForm) => EditorForm)[]): EditorForm {
+  const form = { ...from }
+  for (const change of changes) Object.assign(form, change(form))
+  return form
+}
+
 describe('the stopwatches', () => {
   type Step = [BreastSide, StopwatchChange]
   const start = (side: BreastSide, minute: number): Step => [side, { beginDt: at(minute), duration: 0, isStart: true }]
   const stop = (side: BreastSide, ran: number): Step => [side, { beginDt: null, duration: ran * MINUTE, isStop: true }]
   const type = (side: BreastSide, minutes: number): Step => [side, { beginDt: null, duration: minutes * MINUTE }]
-  const after = (steps: Step[], from: EditorForm = {}) =>
-    steps.reduce(
-      (form, [side, change]) => ({ ...form, ...computeStopwatchSideUpdate({ change, form, nowDt: at(30), side }) }),
+  const timed = (steps: Step[], from: EditorForm = {}) =>
+    apply(
       from,
+      ...steps.map(
+        ([side, change]) =>
+          (form: EditorForm) =>
+            computeStopwatchSideUpdate({ change, form, nowDt: at(30), side }),
+      ),
     )
   const check = (name: string, steps: Step[], expected: EditorForm, from?: EditorForm) =>
-    test(name, () => expect(after(steps, from)).toMatchObject(expected))
+    test(name, () => expect(timed(steps, from)).toMatchObject(expected))
 
   check('the first start begins the feed', [start(left, 0)], {
     beginDt: at(0),
@@ -48,17 +58,15 @@ describe('the stopwatches', () => {
     breastBeginSide: 'RIGHT',
     breastEndSide: 'RIGHT',
   })
-  test('a typed zero names no side', () => expect(after([type(left, 0)])).not.toHaveProperty('breastEndSide'))
+  test('a typed zero names no side', () => expect(timed([type(left, 0)])).not.toHaveProperty('breastEndSide'))
 
   test('the start time takes a first side along that has run ever since', () => {
-    expect(computeBeginDtUpdate(after([start(left, 5)]), at(1))).toEqual({ beginDt: at(1), breastLeftBeginDt: at(1) })
-    expect(computeBeginDtUpdate(after([start(left, 5), start(right, 8)]), at(1))).toEqual({ beginDt: at(1) })
+    expect(computeBeginDtUpdate(timed([start(left, 5)]), at(1))).toEqual({ beginDt: at(1), breastLeftBeginDt: at(1) })
+    expect(computeBeginDtUpdate(timed([start(left, 5), start(right, 8)]), at(1))).toEqual({ beginDt: at(1) })
   })
 })
 
 describe('the bottle', () => {
-  const apply = (form: EditorForm, ...changes: ((form: EditorForm) => EditorForm)[]) =>
-    changes.reduce((before, change) => ({ ...before, ...change(before) }), form)
   const milk = (on: boolean) => (form: EditorForm) => switchType(form, breastMilk, on)
   const powder = (on: boolean) => (form: EditorForm) => switchType(form, formula, on)
   const four = { bottleVolume: Decimal(4), bottleVolumeUnitKey: 'ML' }
