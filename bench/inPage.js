@@ -23,6 +23,12 @@ const bench = {
     const before = rowsOf(testID)
     return drawn(() => rowsOf(testID) !== before)
   },
+  /** From the next press until the text there is another one and holds a figure. */
+  async figure(testID) {
+    const text = () => at(testID)?.textContent ?? ''
+    const before = text()
+    return (await drawn(() => text() !== before && /\d/.test(text()))) - bench.pressed
+  },
   /** The time between frames, in ms, for that long. */
   frames: (durationMs) =>
     new Promise((resolve) => {

@@ -21,6 +21,7 @@ for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exi
 const groups = {
   server: async () => toTable('Server', await (await import('./server')).serverFigures()),
   data: async () => toTable('Data layer', await (await import('./data')).dataFigures()),
+  trends: async () => toTable('Trends', await (await import('./trends')).trendFigures()),
   browser: async () => toTable('Browser', await (await import('./browser')).browserFigures()),
   lists: async () => toTable('Lists', await (await import('./lists')).listFigures()),
 }

@@ -1,10 +1,10 @@
-// Measures the speed and the size of the app: all of it, or the groups named: server, data, browser.
+// Measures the speed and the size of the app: all of it, or the groups named: server, data, browser, lists, trends.
 import { bin, buildApp, findChromium, install, run } from './tool.mjs'
 
 const groups = process.argv.slice(2)
 install()
 const env = { ...process.env, TZ: 'UTC' }
-if (!groups.length || groups.includes('browser')) {
+if (!groups.length || groups.some((name) => name !== 'server' && name !== 'data')) {
   env.CHROMIUM = findChromium()
   buildApp()
 }

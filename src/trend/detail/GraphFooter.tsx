@@ -57,7 +57,7 @@ function VariantLegend({ data }: { data: readonly VariantInfo[] }) {
 
 const styles = StyleSheet.create({
   footer: { flexBasis: scr(180, 110), flexGrow: 0, flexShrink: 0 },
-  content: { gap: scr(20, 8), paddingHorizontal: 16, paddingTop: scr(20, 8) },
+  content: { flexGrow: 1, gap: scr(20, 8), justifyContent: 'center', paddingHorizontal: 16, paddingVertical: 8 },
   legend: { columnGap: 16, flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', rowGap: 8 },
   change: { alignItems: 'center', gap: 6 },
   swatch: { alignItems: 'center', borderRadius: 5, height: 16, justifyContent: 'center', width: 16 },

@@ -149,7 +149,7 @@ function useHeaderButtons(navigation: Props['navigation'], { onChangePeriod, per
   useLayoutEffect(() => {
     setOptions({
       headerRight: () => (
-        <Row gap={8} style={{ paddingHorizontal: 12 }}>
+        <Row gap={4} style={{ paddingRight: 8 }}>
           {share && (
             <HeaderInfoShareButton
               onPress={share}
