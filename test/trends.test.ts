@@ -84,7 +84,7 @@ async function swipeToOlderDays() {
 test('the tab shows every trend over 1, 7 and 14 days, in words, too, and keeps the period offline', async () => {
   await anna.press('#tabTrends')
   await expectText('trend_DIAPER_COUNT').toBe('Total Diapers 2 diapers Dirty 1 Wet 2')
-  expect(await rowz().count()).toBe(21)
+  await expect.poll(() => rowz().count()).toBe(21)
 
   await anna.press('period_D14')
   await expectText('trend_DIAPER_COUNT').toContain('5 diapers per day')
@@ -178,7 +178,7 @@ test('a link opens a group; one that names nothing known opens an empty page', a
   const { childKey } = family
   await anna.open('child/trends/group', { childKey, trendGroupKey: 'DIAPER', title: 'Diaper' })
   await expectText('trend_DIAPER_COUNT_NIGHT').toContain('1 diaper')
-  expect(await rowz().count()).toBe(3)
+  await expect.poll(() => rowz().count()).toBe(3)
   await anna.press('trend_DIAPER_COUNT_NIGHT')
   await expectText('headline').toBe('1 diaper')
 
@@ -201,7 +201,7 @@ test('a parent has trends of their own, and none once those activities are switc
   await anna.press('childName')
   await expectText('trend_PARENT_SLEEP_DURATION').toBe('Total Sleep 6h 6h')
   await expectText('trend_PARENT_DRINK_AMOUNT').toBe('Total Hydration 2 glasses 2 glasses')
-  expect(await rowz().count()).toBe(2)
+  await expect.poll(() => rowz().count()).toBe(2)
 
   await anna.press('#tabActivity')
   await anna.press('trackConfig')

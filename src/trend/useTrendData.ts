@@ -1,4 +1,4 @@
-import { useCallback, useMemo } from 'react'
+import { useMemo } from 'react'
 import { nightBeginEnd as usualNight } from '~/client/constants'
 import {
   allOf,
@@ -11,34 +11,42 @@ import {
 import { TrendTimePeriod } from '~/model/trend/timePeriod'
 import type { Maybe } from '~/util/maybe'
 
-/** What every trend of a profile is worked out from. The period is one setting for all trend screens. */
+/** What every trend of a profile is worked out from. */
 export function useTrendData(childKey: Maybe<string>, nowDt: Date) {
   const profiles = useChildz()
   // the key may come from a link: only a profile of the user's is ever asked for
   const child = profiles.childz?.find(({ key }) => key === childKey)
   const config = useLocalConfig()
-  const history = useLocalHistoryConfig()
+  const { history, ...periodz } = useTrendPeriod()
+  const { period } = periodz
   const days = useTrackTrend({ childKey: child?.key, familyKey: child?.familyKey, nowDt })
 
   const read = allOf(profiles, config, history, days)
-  const storedPeriod = TrendTimePeriod.byKey[history.localHistoryConfig?.trendTimePeriodKey ?? '']
-  const period = storedPeriod ?? TrendTimePeriod.initial
-  const change = history.onChange_localHistoryConfig
   const dayz = read.loaded?.trackTrend
   return {
+    ...periodz,
     child,
     childz: profiles.childz,
     /** The profiles are there, and this is none of them. */
     isUnknown: Boolean(profiles.childz) && !child,
     nightBeginEnd: getNightBeginEnd({ child, localConfig: config.localConfig }) ?? usualNight,
     nowDt,
-    onChangePeriod: useCallback((trendTimePeriodKey: string) => void change({ trendTimePeriodKey }), [change]),
-    period,
     read,
-    storedPeriod,
     /** Absent until everything is read. */
     trendTrackInfo: useMemo(() => period.selectTrackz(dayz), [dayz, period]),
   }
 }
 
 export type TrendData = ReturnType<typeof useTrendData>
+
+/** One setting of this device for all trend screens. */
+export function useTrendPeriod() {
+  const history = useLocalHistoryConfig()
+  const storedPeriod = TrendTimePeriod.byKey[history.localHistoryConfig?.trendTimePeriodKey ?? '']
+  return {
+    history,
+    onChangePeriod: (trendTimePeriodKey: string) => void history.onChange_localHistoryConfig({ trendTimePeriodKey }),
+    period: storedPeriod ?? TrendTimePeriod.initial,
+    storedPeriod,
+  }
+}

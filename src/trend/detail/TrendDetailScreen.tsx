@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react'
+import { useDeferredValue, useEffect, useEffectEvent, useLayoutEffect, useMemo, useState } from 'react'
 import { tagEvent } from '~/client/tag'
 import { type NavigationOptions, Segmented } from '~/component'
 import { ReadFailure } from '~/component/model'
@@ -18,7 +18,7 @@ import { GraphAndCalendarList } from '../graph/GraphAndCalendarList'
 import { PillSegmentedSmall } from '../PillSegmented'
 import type { TrendTypeItem } from '../sum/TrendTypeItem'
 import { TrendType } from '../type/TrendType'
-import { type TrendData, useTrendData } from '../useTrendData'
+import { type TrendData, useTrendData, useTrendPeriod } from '../useTrendData'
 import { GraphFooter } from './GraphFooter'
 import { SocialShareTrend } from './SocialShareTrend'
 
@@ -37,6 +37,8 @@ export function TrendDetailScreen(props: Props) {
   )
 }
 TrendDetailScreen.navigationOptions = ({ route }: Props): NavigationOptions => ({
+  // in the middle, the longer names would run into the two buttons
+  headerTitleAlign: 'left',
   headerTitleStyle: [uiStyle.headerTitle, { fontSize: 15 }],
   title: route.params?.title || 'Trend',
 })
@@ -80,7 +82,7 @@ function TrendDetail({ data, navigation, route, type }: Props & { data: TrendDat
     'Kuvi Baby Trend.png',
     days && child && <SocialShareTrend {...days} child={child} headline={headline} label={type.props.label} />,
   )
-  useHeaderButtons(navigation, data, viewTypeKey === 'LIST' ? undefined : share)
+  useHeaderButtons(navigation, viewTypeKey === 'LIST' ? undefined : share)
   usePeriodReport(navigation, data, type)
 
   const changeView = (key: ViewTypeKey) => {
@@ -144,12 +146,12 @@ function useScrollIndex(dayCount: number) {
   return [page.scrollIndex, (scrollIndex: number) => setPage({ dayCount, scrollIndex })] as const
 }
 
-function useHeaderButtons(navigation: Props['navigation'], { onChangePeriod, period }: TrendData, share?: () => void) {
+function useHeaderButtons(navigation: Props['navigation'], share?: () => void) {
   const setOptions = useEffectEvent(navigation.setOptions)
   useLayoutEffect(() => {
     setOptions({
       headerRight: () => (
-        <Row gap={4} style={{ paddingRight: 8 }}>
+        <Row gap={8} style={{ paddingRight: 12 }}>
           {share && (
             <HeaderInfoShareButton
               onPress={share}
@@ -158,19 +160,29 @@ function useHeaderButtons(navigation: Props['navigation'], { onChangePeriod, per
               testID="share"
             />
           )}
-          <PillSegmentedSmall
-            data={TrendTimePeriod.allData}
-            onChange={onChangePeriod}
-            tagClick="timePeriod_trendDetail"
-            value={period.key}
-          />
+          <HeaderPeriod />
         </Row>
       ),
     })
-  }, [onChangePeriod, period, share])
+  }, [share])
 }
 
-function usePeriodReport(navigation: Props['navigation'], { storedPeriod }: TrendData, type: TrendTypeItem) {
+/** Reads the period by itself: handing it in would draw the whole navigator again with each change. */
+function HeaderPeriod() {
+  const { onChangePeriod, period } = useTrendPeriod()
+  return (
+    <PillSegmentedSmall
+      data={TrendTimePeriod.allData}
+      onChange={onChangePeriod}
+      tagClick="timePeriod_trendDetail"
+      value={period.key}
+    />
+  )
+}
+
+function usePeriodReport(navigation: Props['navigation'], data: TrendData, type: TrendTypeItem) {
+  // a changed route draws every screen again: the new days come first
+  const storedPeriod = useDeferredValue(data.storedPeriod)
   const setParams = useEffectEvent(navigation.setParams)
   useEffect(() => {
     if (!storedPeriod) return

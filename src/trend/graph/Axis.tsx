@@ -13,6 +13,8 @@ interface Props {
 /** The scale beside a graph. Screen readers pass it over: each column says its amount. */
 export const Axis = memo(function Axis({ average, axisInfo: { range, tickz } }: Props) {
   const { color } = useUi()
+  // half a label behind the marker would be read as another number
+  const isBehindMarker = (value: number) => average && value > average - 0.02 * range && value < average + 0.06 * range
   return (
     <View aria-hidden style={uiStyle.absoluteFill} testID="axis">
       {tickz.slice(1, -1).map(({ value }) => (
@@ -22,7 +24,7 @@ export const Axis = memo(function Axis({ average, axisInfo: { range, tickz } }: 
         />
       ))}
       {tickz
-        .filter(({ label }) => label !== undefined)
+        .filter(({ label, value }) => label !== undefined && !isBehindMarker(value))
         .map(({ label, value }) => (
           // without a height of its own, so that a label of two lines stands on its level like one of one line
           <View

@@ -1,4 +1,4 @@
-import { Fragment } from 'react'
+import { Fragment, memo } from 'react'
 import { View } from '~/platform/ui'
 import { Sep } from '~/ui/Sep'
 import { Heading } from '~/ui/text'
@@ -12,7 +12,7 @@ interface Props extends TrendRowProps {
 }
 
 /** The trends of one group, between lines. */
-export function TrendSection({ label, typez, ...row }: Props) {
+export const TrendSection = memo(function TrendSection({ label, typez, ...row }: Props) {
   const { color } = useUi()
   return (
     <View>
@@ -38,6 +38,6 @@ export function TrendSection({ label, typez, ...row }: Props) {
       </View>
     </View>
   )
-}
+})
 
 const heading = { paddingBottom: 8, paddingHorizontal: 16 } as const

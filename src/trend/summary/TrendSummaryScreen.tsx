@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { memo, useDeferredValue } from 'react'
 import { Button } from '~/component'
 import { ReadFailure, useChildAvatarz, useChildKey, usePauseOnBlur } from '~/component/model'
 import { Header } from '~/kit/profile'
@@ -12,6 +12,7 @@ import { scr } from '~/ui/uiConfig'
 import { PillSegmented, PillSegmentedSmall } from '../PillSegmented'
 import { useTrendData } from '../useTrendData'
 import { TrendSection } from './TrendSection'
+import type { TrendRowProps } from './TrendSummaryItem'
 import { useTrendRows } from './useTrendRows'
 
 /** The third tab: every trend of what the profile records, over the chosen period. */
@@ -31,6 +32,9 @@ function Trends({ navigation, nowDt }: Props) {
   const data = useTrendData(childKey, nowDt)
   const { child, childz, onChangePeriod, period } = data
   const { read, row, sectionz } = useTrendRows(data)
+  // what is in sight comes first: the lower sections, and all of them while another screen covers the tab, follow when there is time
+  const later = useDeferredValue<TrendRowProps | null>(row, null)
+  const first = navigation.isFocused() ? row : later
   const isEmpty = sectionz.length === 0
   const PeriodControl = scr(PillSegmented, PillSegmentedSmall)
 
@@ -65,9 +69,10 @@ function Trends({ navigation, nowDt }: Props) {
       <ReadFailure of={read} />
       {isEmpty && <EmptyTrend onPress={editActivities} />}
       <View style={{ gap: 28 }}>
-        {sectionz.map(({ key, label, typez }) => (
-          <TrendSection {...row} key={key} label={label} tagBase="trend" typez={typez} />
-        ))}
+        {sectionz.map(({ key, label, typez }, at) => {
+          const shown = at === 0 ? (first ?? row) : later
+          return shown && <TrendSection {...shown} key={key} label={label} tagBase="trend" typez={typez} />
+        })}
       </View>
     </Screen>
   )

@@ -33,12 +33,11 @@ export function useTrendRows(data: TrendData) {
     },
     [navigation],
   )
-  const row: TrendRowProps = {
-    nightBeginEnd,
-    nowDt,
-    onPress,
-    trendTrackInfo: read.isLoading ? undefined : data.trendTrackInfo,
-  }
+  const trendTrackInfo = read.isLoading ? undefined : data.trendTrackInfo
+  const row: TrendRowProps = useMemo(
+    () => ({ nightBeginEnd, nowDt, onPress, trendTrackInfo }),
+    [nightBeginEnd, nowDt, onPress, trendTrackInfo],
+  )
   const sectionz = useMemo(
     () => toTrendSectionz(FamilyUserConfigKeyz.from(familyUserConfig, child)),
     [child, familyUserConfig],
