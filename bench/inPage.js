@@ -29,6 +29,37 @@ const bench = {
     const before = text()
     return (await drawn(() => text() !== before && /\d/.test(text()))) - bench.pressed
   },
+  /** The columns of the history that are in sight, and how many of them are drawn with their records. */
+  columns() {
+    const strip = document.querySelector('[aria-label="Days"]')
+    const frame = strip?.getBoundingClientRect()
+    const isInSight = (day) => {
+      const { left, right } = day.getBoundingClientRect()
+      return left >= frame.left && right <= frame.right
+    }
+    const filled = [...(strip?.querySelectorAll('[role="img"]') ?? [])].filter(isInSight).length
+    return { filled, isAtEnd: strip && strip.clientWidth - strip.scrollLeft >= strip.scrollWidth - 1 }
+  },
+  /** From the next press until a week stands there, in ms. */
+  week: () => drawn(() => bench.columns().filled === 7).then((instant) => instant - bench.pressed),
+  /** The time between frames from the next touch until the history has come to rest, and its columns at that moment. */
+  swipe: () =>
+    new Promise((resolve) => {
+      const frames = []
+      let last = 0
+      let frame
+      const next = (time) => {
+        if (last) frames.push(time - last)
+        last = time
+        frame = requestAnimationFrame(next)
+      }
+      addEventListener('touchstart', () => requestAnimationFrame(next), { once: true, passive: true })
+      const onRest = () => {
+        cancelAnimationFrame(frame)
+        resolve({ frames, ...bench.columns() })
+      }
+      document.querySelector('[aria-label="Days"]').addEventListener('scrollend', onRest, { once: true })
+    }),
   /** The time between frames, in ms, for that long. */
   frames: (durationMs) =>
     new Promise((resolve) => {

@@ -24,6 +24,7 @@ const groups = {
   trends: async () => toTable('Trends', await (await import('./trends')).trendFigures()),
   browser: async () => toTable('Browser', await (await import('./browser')).browserFigures()),
   lists: async () => toTable('Lists', await (await import('./lists')).listFigures()),
+  history: async () => toTable('History', await (await import('./history')).historyFigures()),
 }
 const isGroup = (name: string): name is keyof typeof groups => name in groups
 

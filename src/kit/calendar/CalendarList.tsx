@@ -74,7 +74,8 @@ export function CalendarList<D extends CalendarDay>({
 
   // no state follows the columns in view: it would draw the whole calendar again for each one that passes
   const oldestInView = useRef(0)
-  const [oldestAtRest, setOldestAtRest] = useState((initialScrollIndex ?? 0) + numColumns - 1)
+  const [newestAtRest, setNewestAtRest] = useState(initialScrollIndex ?? 0)
+  const oldestAtRest = Math.min(newestAtRest + numColumns, count) - 1
 
   const onVisible = (visible: ColumnRange) => {
     const [newest, oldest] = [days?.[visible.first], days?.[visible.last]]
@@ -84,7 +85,7 @@ export function CalendarList<D extends CalendarDay>({
     onViewableItemsChanged?.(visible)
   }
   const onRest = (visible: VisibleDays) => {
-    setOldestAtRest(visible.first + numColumns - 1)
+    setNewestAtRest(visible.first)
     onMomentumScrollEnd?.(visible)
   }
   const scrollToIndex = (to: ScrollToIndex) => {
@@ -108,7 +109,7 @@ export function CalendarList<D extends CalendarDay>({
       {...column}
       selected={column.item.key === selectedKey}
       dimmed={dimmed}
-      showMonth={column.index === Math.min(oldestAtRest, count - 1)}
+      showMonth={column.index === oldestAtRest}
     />
   )
 
