@@ -1,6 +1,7 @@
 /** The History tab in a real browser, on a slow phone. */
 import { fileURLToPath } from 'node:url'
 import type { Phone } from '../test/browser'
+import { swipe } from '../test/finger'
 import { type Figure, median, spread } from './figure'
 import { logIn, slowDown, startPhones } from './phones'
 import { startFamilies } from './startFamilies'
@@ -81,20 +82,13 @@ async function swipeThroughYear(phone: Phone) {
   const frames: number[] = []
   const blanks: boolean[] = []
   for (let isAtEnd = false; !isAtEnd; ) {
-    const swipe = phone.page.evaluate('bench.swipe()') as Promise<{
+    const resting = phone.page.evaluate('bench.swipe()') as Promise<{
       frames: number[]
       filled: number
       isAtEnd: boolean
     }>
-    await session.send('Input.synthesizeScrollGesture', {
-      x: 60,
-      y: 500,
-      xDistance: 280,
-      speed: 1200,
-      preventFling: false,
-      gestureSourceType: 'touch',
-    })
-    const rest = await swipe
+    await swipe(session, { x: 60, y: 500 }, { x: 280 })
+    const rest = await resting
     frames.push(...rest.frames)
     blanks.push(rest.filled < 7)
     isAtEnd = rest.isAtEnd

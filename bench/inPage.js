@@ -58,7 +58,8 @@ const bench = {
         cancelAnimationFrame(frame)
         resolve({ frames, ...bench.columns() })
       }
-      document.querySelector('[aria-label="Days"]').addEventListener('scrollend', onRest, { once: true })
+      const strip = document.querySelector('[aria-label="Days"]')
+      addEventListener('touchend', () => strip.addEventListener('scrollend', onRest, { once: true }), { once: true })
     }),
   /** The time between frames, in ms, for that long. */
   frames: (durationMs) =>

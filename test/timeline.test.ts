@@ -5,6 +5,7 @@ import { addDays, beginOfDay } from '../src/util/date'
 import { format } from '../src/util/format'
 import { openApp, type Phone } from './browser'
 import { record } from './diaper'
+import { swipe } from './finger'
 import { seedFamily } from './seed'
 
 // it is about noon wherever and whenever this runs, so that no day ends meanwhile
@@ -116,10 +117,10 @@ describe('a year', () => {
     expect(await page.getByTestId('dayPanel').count()).toBe(0)
 
     const session = await page.context().newCDPSession(page)
-    await session.send('Input.synthesizeScrollGesture', { x: 60, y: 500, xDistance: 250, gestureSourceType: 'touch' })
+    await swipe(session, { x: 60, y: 500 }, { x: 280 })
     await expect
       .poll(() => titles(phone))
-      .toSatisfy((now) => [9, 10, 11, 12, 13, 14].some((ago) => String(week(ago)) === String(now)))
+      .toSatisfy((now) => Array.from({ length: 20 }, (_, more) => String(week(9 + more))).includes(String(now)))
   })
 
   test('keeps its place when the window changes and while another tab shows', async () => {

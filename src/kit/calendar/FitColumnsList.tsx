@@ -81,8 +81,11 @@ export function FitColumnsList<T>({ data, keyExtractor, renderItem, numColumns =
     return columns.visibleAt(to, count)
   }
   useImperativeHandle(props.ref, () => ({ scrollToIndex }))
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the same columns stay in view when their width or number changes
-  useLayoutEffect(() => void scrollToIndex({ index: visible.first, animated: false }), [columns, count])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the same columns stay in view when their width changes
+  useLayoutEffect(() => void scrollToIndex({ index: visible.first, animated: false }), [columns])
+  // without scrolling, which would stop a swipe each time that older days arrive
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another number of items may end within the view
+  useLayoutEffect(() => onScroll(Math.min(offset.current, columns.offsetToShow(count, 0, count))), [count])
 
   const [firstKey, lastKey] = [data[visible.first], data[visible.last]].map((item) =>
     item === undefined ? undefined : keyExtractor(item),
