@@ -78,7 +78,7 @@ function DayColumn<D extends CalendarDay>({ item, index, itemLayout, selected, o
         />
       )}
       {!props.hideMonth && (
-        <Fade shown={props.showMonth || info.date === '1'} animated={interactive} style={styles.month}>
+        <Fade shown={props.showMonth || info.date === '1'} animated={interactive} style={monthRow}>
           <Caption aria-hidden size={12} numberOfLines={1} allowFontScaling={false} style={styles.monthText}>
             {props.monthLabel ?? info.month}
             {otherYear && !props.monthLabel && (
@@ -113,13 +113,18 @@ export const CalendarItem = memo(DayColumn) as typeof DayColumn
 /** The veil over everything but the selected column. */
 export function Dimming({ shown, animated }: { shown: boolean; animated?: boolean }) {
   const backgroundColor = useUi().color.std.charcoal50
-  return <Fade shown={shown} animated={animated} style={[uiStyle.absoluteFill, { backgroundColor }]} />
+  return <Fade shown={shown} animated={animated} style={{ inset: 0, backgroundColor }} />
 }
 
+const monthRow = {
+  position: 'relative',
+  height: DayHeaderSize.monthHeight,
+  alignItems: 'center',
+  justifyContent: 'center',
+} as const
 const margin = DayHeaderSize.graphMarginVertical
 const styles = StyleSheet.create({
   touch: { position: 'absolute', zIndex: 1, top: 0, left: 0, right: 0, height: '100%' },
-  month: { height: DayHeaderSize.monthHeight, alignItems: 'center', justifyContent: 'center' },
   // wider than a narrow column: its neighbours have no label
   monthText: { maxWidth: 80 },
   body: { flex: 1 },

@@ -1,25 +1,16 @@
 import type { ReactNode } from 'react'
-import { LinearGradient, type StyleProp, View, type ViewStyle } from '~/platform/ui'
+import { Box, type BoxStyle } from '~/platform/ui'
 
 interface Props {
   color: string
   /** For a record of two kinds at once, e.g. a diaper both wet and dirty: the left half, parted from the right by a slant. */
   halfColor?: string
-  style?: StyleProp<ViewStyle>
+  /** Places it within its parent. */
+  style: BoxStyle
   children?: ReactNode
 }
 
 export function ComboPill({ color, halfColor, style, children }: Props) {
-  if (!halfColor) return <View style={[style, { backgroundColor: color }]}>{children}</View>
-  return (
-    <LinearGradient
-      colors={[halfColor, color]}
-      locations={[0.5, 0.5]}
-      start={{ x: 0, y: 0 }}
-      end={{ x: 1, y: 1 }}
-      style={style}
-    >
-      {children}
-    </LinearGradient>
-  )
+  const backgroundImage = halfColor && `linear-gradient(135deg, ${halfColor} 50%, ${color} 50%)`
+  return <Box style={{ ...style, backgroundColor: color, backgroundImage }}>{children}</Box>
 }

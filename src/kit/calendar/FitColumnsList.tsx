@@ -11,7 +11,7 @@ import {
   useRef,
   useState,
 } from 'react'
-import { measure, Strip, type StripRef, type StyleProp, View, type ViewStyle } from '~/platform/ui'
+import { Box, measure, Strip, type StripRef, type StyleProp, View, type ViewStyle } from '~/platform/ui'
 import { type ColumnRange, Columns, type ItemLayout } from './columns'
 
 export interface ScrollToIndex {
@@ -125,8 +125,6 @@ type ItemProps<T> = Pick<Props<T>, 'inverted' | 'renderItem'> & { item: T; index
 function Column<T>({ item, index, columns, inverted, renderItem }: ItemProps<T>) {
   const itemLayout = columns.layoutOf(index)
   const place = { [inverted ? 'right' : 'left']: columns.offsetOf(index), width: itemLayout.width }
-  return (
-    <View style={{ position: 'absolute', top: 0, bottom: 0, ...place }}>{renderItem({ item, index, itemLayout })}</View>
-  )
+  return <Box style={{ top: 0, bottom: 0, ...place }}>{renderItem({ item, index, itemLayout })}</Box>
 }
 const FitColumnsItem = memo(Column) as typeof Column

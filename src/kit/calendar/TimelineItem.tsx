@@ -1,6 +1,7 @@
 import { memo } from 'react'
-import { StyleSheet, View } from '~/platform/ui'
+import { Box, StyleSheet, View } from '~/platform/ui'
 import { useUi } from '~/ui/uiConfig'
+import { fromDayIndex } from '~/util/date'
 import { ComboPill } from './ComboPill'
 import { DayHeaderSize } from './DayHeader'
 import { getInfoByDayIndex } from './dayInfo'
@@ -26,7 +27,7 @@ interface Props<I> extends PillOptions<I> {
 /** One day's records as pills, from midnight at the top to midnight at the bottom. */
 export function TimelineItem<I extends PillInfo>({ nowDt, ...props }: Props<I>) {
   // the passing minutes don't draw earlier days again
-  return <Pills {...props} nowOrNext2Dts={Math.min(nowDt.getTime(), getInfoByDayIndex(props.dayIndex).next2DateDts)} />
+  return <Pills {...props} nowOrNext2Dts={Math.min(nowDt.getTime(), fromDayIndex(props.dayIndex + 2).getTime())} />
 }
 
 function DayPills<I extends PillInfo>(props: Omit<Props<I>, 'nowDt'> & { nowOrNext2Dts: number }) {
@@ -50,15 +51,14 @@ function DayPills<I extends PillInfo>(props: Omit<Props<I>, 'nowDt'> & { nowOrNe
           key={pill.key}
           color={color[pill.colorKey]}
           halfColor={pill.halfColorKey && color[pill.halfColorKey]}
-          style={[
-            styles.pill,
-            !pill.hasPrev && styles.lineAbove,
-            !pill.hasNext && styles.lineBelow,
-            !pill.include && styles.faint,
-            { top: percent(share(pill.begin)), bottom: percent(1 - share(pill.end)), borderColor: color.whiteNight },
-          ]}
+          style={{
+            inset: `${percent(share(pill.begin))} 0 ${percent(1 - share(pill.end))}`,
+            borderWidth: `${pill.hasPrev ? 0 : 1}px 0 ${pill.hasNext ? 0 : 1}px`,
+            borderColor: color.whiteNight,
+            opacity: pill.include ? undefined : 0.25,
+          }}
         >
-          {pill.error && <View style={[styles.error, { backgroundColor: color.redError }]} />}
+          {pill.error && <Box style={{ top: 0, bottom: 0, left: 0, width: 4, backgroundColor: color.redError }} />}
         </ComboPill>
       ))}
     </View>
@@ -68,9 +68,4 @@ const Pills = memo(DayPills) as typeof DayPills
 
 const styles = StyleSheet.create({
   day: { flex: 1, marginVertical: DayHeaderSize.graphMarginVertical, overflow: 'hidden' },
-  pill: { position: 'absolute', left: 0, right: 0 },
-  lineAbove: { borderTopWidth: 1 },
-  lineBelow: { borderBottomWidth: 1 },
-  faint: { opacity: 0.25 },
-  error: { position: 'absolute', top: 0, bottom: 0, left: 0, width: 4 },
 })

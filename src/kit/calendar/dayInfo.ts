@@ -19,7 +19,6 @@ export interface DayInfo {
   year: string
   dateDts: number
   nextDateDts: number
-  next2DateDts: number
 }
 
 /** Not kept: the instants change when the phone travels to another time zone. */
@@ -34,6 +33,5 @@ export function getInfoByDayIndex(dayIndex: number): DayInfo {
     year: format(dt, 'yy'),
     dateDts: dt.getTime(),
     nextDateDts: fromDayIndex(dayIndex + 1).getTime(),
-    next2DateDts: fromDayIndex(dayIndex + 2).getTime(),
   }
 }

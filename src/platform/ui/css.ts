@@ -86,6 +86,8 @@ const css = `
 .ui-page { display: flex; flex-direction: column; box-sizing: border-box; flex: 0 0 100%; min-width: 0; min-height: 0; transition: visibility 0s }
 .ui-page[data-off] { visibility: hidden; transition-delay: .28s }
 
+.ui-box { position: absolute; display: flex; flex-direction: column; box-sizing: border-box; border: 0 solid }
+
 .ui-strip { position: absolute; inset: 0; overflow: auto hidden; overscroll-behavior-x: contain; overflow-anchor: none; scrollbar-width: none; outline: none; user-select: none; contain: strict; will-change: scroll-position }
 .ui-strip::-webkit-scrollbar { display: none }
 .ui-strip > div { position: relative; height: 100% }

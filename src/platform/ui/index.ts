@@ -51,6 +51,7 @@ export {
   View,
   VirtualizedList,
 } from 'react-native'
+export { Box, type BoxStyle } from './Box'
 export { type BackHandlerFn, backHandler } from './backHandler'
 export { captureView, isDescendant, measure, releaseCapture } from './capture'
 export { setUiColors, type UiColors } from './colors'

@@ -36,10 +36,13 @@ export const GraphColumn = memo(function GraphColumn({ average, day, hasPills, i
           color={color[colorKey]}
           halfColor={halfColorKey && color[halfColorKey]}
           key={from}
-          style={[
-            hasPills ? styles.pill : styles.bar,
-            { bottom: bottomForAxis(from, range), left: inset, right: inset, top: bottomForAxis(range - to, range) },
-          ]}
+          style={{
+            ...(hasPills && pill),
+            bottom: bottomForAxis(from, range),
+            left: inset,
+            right: inset,
+            top: bottomForAxis(range - to, range),
+          }}
         />
       ))}
       {average ? (
@@ -55,9 +58,8 @@ export const GraphColumn = memo(function GraphColumn({ average, day, hasPills, i
   )
 })
 
+const pill = { borderRadius: 3, marginBlock: 1 }
 const styles = StyleSheet.create({
   column: { flex: 1, overflow: 'hidden' },
-  bar: { position: 'absolute' },
-  pill: { borderRadius: 3, marginVertical: 1, position: 'absolute' },
   average: { height: 2, left: 0, marginBottom: -1, position: 'absolute' },
 })
