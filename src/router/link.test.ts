@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { siteUrl } from '~/client/constants'
-import { linkingPrefixes } from '~/native/navLink'
+import { linkingPrefixes, urlFromNavTarget } from '~/native/navLink'
+import { TrackType } from '~/track/TrackType'
 import { type Profile, toActiveProfile } from './activeProfile'
 import { firstPathSegment, hasProfilePrefix, injectProfileKeys, rewriteForDispatch } from './linkPath'
 import { type LinkState, stateFromLink } from './linkState'
@@ -75,6 +76,15 @@ describe('path to screens', () => {
   check('child/all-entries', undefined)
   test('sign-in', () =>
     expect(outline(stateFromLink(`${app}login`))).toEqual([['Auth', [['/auth/onboard'], ['/auth/logIn']]]]))
+})
+
+test('a shortcut can lead to the editor of every kind', () => {
+  const dead = TrackType.all.filter((type) => {
+    const target = type.getNavTarget({ childKey: 'c1', familyKey: 'f1' })
+    const url = rewriteForDispatch(urlFromNavTarget(target) ?? '', { activeChildType: type.childTypeKey })
+    return stateFromLink(url)?.routes[0]?.state?.routes.at(-1)?.name !== target.routeName
+  })
+  expect(dead.map(({ key }) => key)).toEqual([])
 })
 
 describe('which profile a link is about', () => {

@@ -13,7 +13,7 @@ export function useLinks(): [url: string | undefined, setUrl: (url: string | und
     const offs = [
       platform.host.onURL(setUrl),
       platform.shortcuts.onPress(({ userInfo }) => {
-        const shortcut = urlFromNavTarget(toNavTarget(userInfo))
+        const shortcut = urlFromNavTarget(toNavTarget(userInfo?.navTarget))
         if (!shortcut) return
         log.debug('shortcut action url:', shortcut)
         setUrl(shortcut)
