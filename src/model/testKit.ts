@@ -1,6 +1,8 @@
 /** For tests of the data layer: phones of one family with their own databases, in one process with the real back end. */
 import { toFormError } from '~/client/cloudfn'
 import type { TrackDbObj, TrackForm } from '~/commons/types'
+import type { Database } from '~/platform'
+import { createFirebase, memoryStore } from '~/platform/firebase'
 import { type Device, startBackEnd } from '~/platform/firebase/testKit'
 import { memoryPlatform } from '~/platform/memory'
 import { FamilyTrackzDao } from './familyModel/familyTrackzDao/FamilyTrackzDao'
@@ -15,6 +17,13 @@ export async function openDatabase(): Promise<Connection> {
   const conn = await new Sqlite(() => sqlite, 'test').open()
   await migrate({ conn })
   return conn
+}
+
+/** The tree database of a phone that never connects. */
+export function offlineDatabase(): Database {
+  const { database } = createFirebase({ url: 'http://localhost:1', store: memoryStore() })
+  database.goOffline()
+  return database
 }
 
 export const callAction = async (device: Device, action: string, args: object): Promise<unknown> =>

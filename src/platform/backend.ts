@@ -101,6 +101,8 @@ export interface Database {
   clearCache(userKey?: string): Promise<void>
   /** Resolves once all writes made so far would outlive the end of the app, sent or not. */
   saved(): Promise<void>
+  /** What this device has written below a path and the server hasn't confirmed, also before a restart; oldest first. */
+  unconfirmed(path: string): Promise<unknown[]>
 }
 
 export interface RemoteMessage {

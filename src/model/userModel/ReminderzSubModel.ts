@@ -1,4 +1,5 @@
 /** Plans the reminders whose next time follows from the latest records, whenever those change. */
+import { firebase } from '~/client/firebase'
 import { named } from '~/client/log'
 import type { ReminderPlan } from '~/commons/reminder/schedule'
 import type { Reminder } from '~/commons/reminder/types'
@@ -12,7 +13,7 @@ import type { Connection } from '~/model/sqlite/Sqlite'
 import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import { MultiSubModel } from '~/model/util'
 import type { ModelEmitter } from '~/model/util/observable'
-import type { Auth, Database, Messaging } from '~/platform'
+import type { Auth, Messaging } from '~/platform'
 import { TrackGroup } from '~/track/TrackGroup'
 import { createAsyncQueue } from '~/util/async'
 import { now } from '~/util/clock'
@@ -75,7 +76,7 @@ export class ReminderzSubModel extends MultiSubModel<Owner, Inputs, { nativeN10n
     return backgroundQueue.add(async () => {
       const line = `background_update(${familyKey}, ${userKey})...`
       log.debug(line)
-      const family = await FamilyModel.open({} as Auth, conn, {} as Database, familyKey, {} as Messaging, userKey, {
+      const family = await FamilyModel.open({} as Auth, conn, firebase.database, familyKey, {} as Messaging, userKey, {
         background: true,
       })
       const [childz, familyUserConfig, stored] = await Promise.all([

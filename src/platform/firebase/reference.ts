@@ -20,6 +20,7 @@ export function createDatabase(client: TreeClient): Database {
     goOnline: () => client.setWanted(true),
     clearCache: (userKey) => client.clear(userKey),
     saved: () => client.saved(),
+    unconfirmed: async (path) => (await client.unconfirmed(toPath(path))).map((data) => toPlain(data)),
   }
 }
 

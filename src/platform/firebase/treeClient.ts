@@ -9,7 +9,7 @@ import { type Listener, Listeners } from './listeners'
 import { LocalCopy, type Part } from './localCopy'
 import type { Disk } from './store'
 import { changesOf, type QueuedWrite, UserCopy } from './userCopy'
-import { hashOf, toPath, toValue } from './value'
+import { hashOf, isWithin, toPath, toValue } from './value'
 
 export interface TreeOptions {
   url: string
@@ -258,6 +258,12 @@ export class TreeClient {
     await this.restored
     await this.copy.load()
     await this.options.disk.saved()
+  }
+
+  async unconfirmed(path: string): Promise<MaybeValue[]> {
+    await this.restored
+    await this.copy.load()
+    return this.copy.writes.filter((write) => isWithin(write.path, path)).map(({ data }) => data)
   }
 
   // connecting

@@ -11,9 +11,11 @@ import type { Database } from '~/platform'
 import { debounce } from '~/util/async'
 import { sortBy } from '~/util/list'
 import { isObject } from '~/util/value'
+import { instreamPath } from '../trackModel/pushTrackInstream'
 import { OwnWritez } from './OwnWritez'
 import { hasSetValuez, stmtUpdateRows, stmtzUpdateSetValuez, toSetValuez } from './stmtz'
 import { needsDecoding, toRow, toTrackTypeKey } from './toRow'
+import { Unconfirmed } from './Unconfirmed'
 
 const log = named('model/familyModel/familyTrackzDao')
 
@@ -36,6 +38,8 @@ interface Source {
 export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
   readonly familyKey: string
   private readonly ownWritez = new OwnWritez()
+  private readonly unconfirmed = new Unconfirmed()
+  private hasReadUnsent = false
   private readonly sent: { trackKey: string; stamp: string }[] = []
   /** Records with a photo, known while many records come in; one statement for each of the others would take longer than all the rest. */
   private withPhoto: ReadonlySet<string> | undefined
@@ -72,14 +76,20 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
     if (!this.isOpen) return
     log.debug(`createUpdateDelete ${this.path} trackKey=${trackKey} updateDt=${value.deleteDt ?? value.updateDt}`)
     this.ownWritez.add(trackKey, value)
+    this.unconfirmed.stored(trackKey, value)
     const statements = [
       ...this.stmtzSent(),
       ...this.stmtz([[trackKey, value]], { source: 'local' }),
       this.stmtUnsent(trackKey, value),
       ...this.stmtzVersion(versionInfo),
     ]
-    const done = await this.unlessClosed('createUpdateDelete', () => this.conn.execAll(statements).then(() => true))
-    if (done) this.emitChange()
+    try {
+      const done = await this.unlessClosed('createUpdateDelete', () => this.conn.execAll(statements).then(() => true))
+      if (done) this.emitChange()
+    } catch (error) {
+      this.unconfirmed.forget(trackKey, value)
+      throw error
+    }
   }
 
   /** When this device last changed the record since the app was started; 0 when it didn't. */
@@ -98,6 +108,7 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
 
   /** The outgoing queue keeps this change now. That is stored with the next save, or after a moment: a transaction of its own would double the cost of saving. */
   markSent(trackKey: string, value: TrackDbObj): void {
+    this.unconfirmed.handedOver(trackKey, value)
     this.sent.push({ trackKey, stamp: toStamp(value) })
     this.storeSentSoon()
   }
@@ -129,6 +140,7 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
   }
 
   protected override async prepareUpdate(count: number): Promise<void> {
+    await this.readUnconfirmed()
     this.withPhoto = undefined
     if (count < MANY) return
     const { rows } = await this.q<{
@@ -138,7 +150,20 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
   }
 
   protected override stmtzUpdateAll(valuez: readonly (readonly [string, TrackDbObj])[]): SqlFragment[] {
-    return this.stmtz(valuez.filter(([key, value]) => !(isObject(value) && this.ownWritez.isReplaced(key, value))))
+    const isOutdated = (key: string, value: TrackDbObj) =>
+      isObject(value) && (this.ownWritez.isReplaced(key, value) || this.unconfirmed.isLaterThan(key, value))
+    return this.stmtz(valuez.filter(([key, value]) => !isOutdated(key, value)))
+  }
+
+  private async readUnconfirmed(): Promise<void> {
+    if (!this.hasReadUnsent) {
+      for (const { trackKey, value } of await this.unsent()) {
+        const isQueued = this.sent.some((each) => each.trackKey === trackKey && each.stamp === toStamp(value))
+        if (!isQueued) this.unconfirmed.stored(trackKey, value)
+      }
+      this.hasReadUnsent = true
+    }
+    this.unconfirmed.setQueue(await this.database.unconfirmed(instreamPath(this.familyKey, this.userKey)))
   }
 
   private stmtz(valuez: readonly (readonly [string, TrackDbObj])[], opts?: Source): SqlFragment[] {

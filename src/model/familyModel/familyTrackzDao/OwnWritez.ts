@@ -28,5 +28,5 @@ export class OwnWritez {
   }
 }
 
-const timeOf = ({ deleteDt, updateDt }: Written): number => Number(deleteDt ?? updateDt ?? 0)
+export const timeOf = ({ deleteDt, updateDt }: Written): number => Number(deleteDt ?? updateDt ?? 0)
 const tokenOf = (key: string, { deleteDt, etag }: Written): string => `${key} ${deleteDt ?? etag}`

@@ -2,9 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { toDbObj } from '~/commons/dispatch'
 import type { Track, TrackDbObj, TrackTypeKey } from '~/commons/types'
 import type { Connection, SqlFragment } from '~/model/sqlite/Sqlite'
-import { openDatabase } from '~/model/testKit'
+import { offlineDatabase, openDatabase } from '~/model/testKit'
 import type { RemoteChanges } from '~/model/util/dao/BaseDao'
-import type { Database } from '~/platform'
 import { Decimal } from '~/util/decimal'
 import { FormError } from '~/util/formError'
 import { dict } from '~/util/value'
@@ -23,7 +22,7 @@ let conn: Connection
 let dao: TestDao
 beforeEach(async () => {
   conn = await openDatabase()
-  dao = new TestDao(conn, {} as Database, 'p', 'f', 'u')
+  dao = new TestDao(conn, offlineDatabase(), 'p', 'f', 'u')
 })
 
 const diaper = (fields: TrackDbObj = {}): TrackDbObj => ({
@@ -94,6 +93,10 @@ test('the echo of a replaced own write is dropped, the change of somebody else i
   await dao.createUpdateDelete(diaper({ etag: 'own2', updateDt: 2, note: '2' }), 'a')
   await receive('A', { a: diaper({ etag: 'own1', updateDt: 1, note: '1' }) })
   expect(await rows('trackz')).toMatchObject([{ note: '2' }])
+  await receive('B', { a: diaper({ etag: 'other', updateDt: 1, note: 'other' }) })
+  expect(await rows('trackz')).toMatchObject([{ note: '2' }])
+  // once the back end has our change, what it sends holds, whatever the clocks say
+  dao.markSent('a', diaper({ etag: 'own2', updateDt: 2 }))
   await receive('B', { a: diaper({ etag: 'other', updateDt: 1, note: 'other' }) })
   expect(await rows('trackz')).toMatchObject([{ note: 'other' }])
   await dao.createUpdateDelete({ deleteDt: 3 }, 'a')
@@ -177,7 +180,7 @@ test('offline a sync waits for the next connect, which runs a second one after a
 
 test('a log-out leaves only the records of other families', async () => {
   await receive('A', { a: diaper() })
-  const other = new TestDao(conn, {} as Database, 'q', 'g', 'u')
+  const other = new TestDao(conn, offlineDatabase(), 'q', 'g', 'u')
   await other.createUpdateDelete(diaper(), 'b')
   await dao.close(true)
   expect((await rows('trackz')).map(({ key }) => key)).toEqual(['b'])

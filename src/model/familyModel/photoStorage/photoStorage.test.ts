@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { TrackForm } from '~/commons/types'
+import type { Connection } from '~/model/sqlite/Sqlite'
 import { type BackEnd, callAction, createFamily, FamilyPhone, openDatabase } from '~/model/testKit'
 import { copyToTrackPhoto, existsPhoto, resolvePhotoUri } from '~/native/photoFile'
 import { installPlatform } from '~/platform'
@@ -24,8 +25,8 @@ interface Person {
   records: FamilyPhone
   photos: PhotoStorageHelper
 }
-async function openPerson(device: Device): Promise<Person> {
-  const records = new FamilyPhone(device, await openDatabase(), { familyKey: F, childKey: 'child1' })
+async function openPerson(device: Device, conn?: Connection): Promise<Person> {
+  const records = new FamilyPhone(device, conn ?? (await openDatabase()), { familyKey: F, childKey: 'child1' })
   const photos = new PhotoStorageHelper(records.dao, photoKey, F, 'u', { storage: device.storage })
   await records.dao.open()
   await photos.open()
@@ -50,6 +51,7 @@ afterAll(async () => {
   await backEnd.end()
 })
 
+const offline = () => Object.assign(new Error('offline'), { code: 'storage/retry-limit-exceeded' })
 const pick = async () => {
   phone.photos.files.set('picked', PICTURE)
   return (await copyToTrackPhoto('picked', { pathPrefix: F })).photoUri
@@ -98,9 +100,7 @@ test('a photo reaches the other caregiver encrypted, and leaves every device and
 })
 
 test('without a network a photo can be saved and seen, and goes out later', async () => {
-  const put = vi
-    .spyOn(anna.device.storage, 'put')
-    .mockRejectedValue(Object.assign(new Error('offline'), { code: 'storage/retry-limit-exceeded' }))
+  const put = vi.spyOn(anna.device.storage, 'put').mockRejectedValue(offline())
   const uri = await pick()
   anna.photos.beginUpload(uri)
   await becomes(anna, uri, 'done')
@@ -110,6 +110,41 @@ test('without a network a photo can be saved and seen, and goes out later', asyn
   anna.device.database.goOffline()
   anna.device.database.goOnline()
   await vi.waitFor(async () => expect(await hosted(uri)).toBeGreaterThan(0), { timeout: 5000 })
+})
+
+test('a sync that is through before the connection keeps an edit made offline, also after a restart', async () => {
+  await ben.records.save('t4', record())
+  await vi.waitFor(async () => expect(await anna.records.recordz()).toHaveProperty('t4'))
+  anna.device.database.goOffline()
+  const put = vi.spyOn(anna.device.storage, 'put').mockRejectedValue(offline())
+  const uri = await pick()
+  await anna.records.save('t4', record(uri))
+  await anna.records.dao.sync()
+  expect((await anna.records.recordz()).t4?.photo).toMatchObject({ uri })
+
+  await anna.device.database.saved()
+  await anna.photos.close()
+  await anna.records.dao.close()
+  anna = await openPerson(anna.device, anna.records.dao.conn)
+  await anna.records.dao.resync(true)
+  await anna.records.dao.sync()
+  expect((await anna.records.recordz()).t4?.photo).toMatchObject({ uri })
+
+  put.mockRestore()
+  anna.device.database.goOnline()
+  await vi.waitFor(async () => expect(await hosted(uri)).toBeGreaterThan(0), { timeout: 5000 })
+  await vi.waitFor(async () => expect((await ben.records.recordz()).t4?.photo).toMatchObject({ uri }))
+})
+
+test('a version from elsewhere never deletes a photo that isn’t uploaded', async () => {
+  const put = vi.spyOn(anna.device.storage, 'put').mockRejectedValue(offline())
+  const uri = await pick()
+  await anna.records.save('t5', record(uri))
+  anna.records.dao.onSubscriptionUpdate({ t5: { deleteDt: Date.now() + 60_000 } })
+  await vi.waitFor(async () => expect(await anna.records.recordz()).not.toHaveProperty('t5'))
+  await becomes(anna, uri, 'done')
+  expect(await existsPhoto(uri)).toBe(true)
+  put.mockRestore()
 })
 
 test('a photo that a form gave up goes only if no record shows it', async () => {

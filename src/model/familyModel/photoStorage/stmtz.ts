@@ -43,9 +43,13 @@ export function stmtzUpdatePhotoz(
   // the echo of an own deletion must not spare the hosted file, hence the last condition
   const dropOthers = stmt`update trackPhotoz set status = ${removed}
     where familyKey = ${familyKey} and trackKey = ${trackKey} and uri is not ${uri} and status is not 'deleteAll'`
-  if (!uri) return [dropOthers]
+  // this device has the only copy, and the change that brought it may still win
+  const spareUnsent = stmt`update trackPhotoz set trackKey = null
+    where familyKey = ${familyKey} and trackKey = ${trackKey} and uri is not ${uri} and status in ('upload', 'uploadLater', 'error')`
+  const drop = isLocal ? [dropOthers] : [spareUnsent, dropOthers]
+  if (!uri) return drop
   return [
-    dropOthers,
+    ...drop,
     stmt`insert into trackPhotoz (familyKey, uri, trackKey, status) values (${familyKey}, ${uri}, ${trackKey}, ${added})
       on conflict (familyKey, uri) do update set trackKey = excluded.trackKey,
         status = case when ifnull(trackPhotoz.status, 'delete') in ('delete', 'deleteAll') then excluded.status else trackPhotoz.status end`,

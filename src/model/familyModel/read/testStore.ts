@@ -1,8 +1,7 @@
 /** For tests: the records of one family in a database of their own. */
 import { toDbObj } from '~/commons/dispatch'
 import type { TrackDbObj, TrackForm } from '~/commons/types'
-import { openDatabase } from '~/model/testKit'
-import type { Database } from '~/platform'
+import { offlineDatabase, openDatabase } from '~/model/testKit'
 import { FamilyTrackzDao } from '../familyTrackzDao/FamilyTrackzDao'
 
 export const KEYZ = ['mia', 'F', 'anna'] as const
@@ -11,7 +10,7 @@ export async function openStore(familyKey = 'F') {
   // it reads and writes on this device alone, so it needs no back end
   const store = new FamilyTrackzDao(
     await openDatabase(),
-    {} as Database,
+    offlineDatabase(),
     `familyz/${familyKey}/trackz`,
     familyKey,
     'anna',
