@@ -44,12 +44,21 @@ export function toSections({ child, familyUserConfig, nowDt, reminderz, trackSum
   return trackGroupKeyz.map((trackGroupKey) => {
     const group = TrackGroup.byKey[trackGroupKey]
     const typez = trackTypeKeyz.filter((key) => group.trackTypeKeyz.includes(key))
+    const section = group.toSection(trackSummary ?? undefined, typez, nowDt, ui, withReminderz)
     return {
-      ...group.toSection(trackSummary ?? undefined, typez, nowDt, ui, withReminderz),
+      ...(TrackSummaryModel.isPartial(trackSummary) ? stillLoading(section) : section),
       trackGroupKey,
       trackTypeKeyz: typez,
     }
   })
+}
+
+/** The card can't say yet that nothing was recorded. Its button stays: recording doesn't wait for a sync. */
+function stillLoading(section: TrackGroupSection): TrackGroupSection {
+  const text = 'Loading…'
+  if (section.empty) return { ...section, trailing: text }
+  const itemz = section.itemz?.map((item) => (item.isEmpty ? { ...item, detail: text, trailing: text } : item))
+  return { ...section, ...(itemz && { itemz }) }
 }
 
 /** Those of the profile, and those that are for all. */

@@ -53,6 +53,7 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   protected isOpen = true
   private firstLoaded = false
   private needsSync = false
+  private hasSynced = false
   private readonly queue = createAsyncQueue()
   private readonly sh: SyncHelper
   private wasOpened = false
@@ -110,6 +111,13 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   /** Catches up now; fails when that fails for another reason than the network. */
   async sync(): Promise<void> {
     if (this.isOpen) await this.queue.add(this.syncWithLog)
+  }
+
+  /** Everything is being fetched for the first time, or is about to be: what isn't here may still come. */
+  async isFilling(): Promise<boolean> {
+    this.hasSynced ||= (await this.sh.get()).syncKey !== null
+    if (this.hasSynced || this.needsSync) return false
+    return (await this.database.ref('.info/connected').once('value')).val() === true
   }
 
   /** Attaches a new stream, which starts a full sync; with `clear`, everything is fetched again. */
@@ -180,13 +188,21 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     if (!this.isOpen) return
     const stored = await this.unlessClosed('_sync', () => this.sh.get())
     if (!stored || !this.isOpen) return
-    const changes = await this.fetch(stored.syncKey)
+    if (stored.syncKey !== null) return this.catchUp(stored.syncKey)
+    // those who show that the store is filling hear of its beginning and of its end, good or bad
+    this.emitChange()
+    await this.catchUp(null).finally(this.emitChange)
+  }
+
+  private async catchUp(storedKey: string | null): Promise<void> {
+    const changes = await this.fetch(storedKey)
     if (!changes || !this.isOpen) return
     const { syncKey, valuezObj } = changes
     // the key comes last: a sync that ends half way is repeated from the old one
-    const last = syncKey === stored.syncKey ? [] : [this.sh.stmtUpdate(syncKey)]
+    const last = syncKey === storedKey ? [] : [this.sh.stmtUpdate(syncKey)]
     if (!(await this.apply('_sync', Object.entries(valuezObj ?? {}), last))) return
     this.needsSync = false
+    this.hasSynced = true
     this.log.debug(`_sync ${this.path}...done`)
   }
 
