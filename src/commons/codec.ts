@@ -166,8 +166,12 @@ const wh: Codec<{ width: number; height: number }, string> = {
 }
 
 const photo: Codec<Photo, Dict<unknown>> = {
-  fromDbObj: (stored) =>
-    isObject(stored) ? { ...stored, uri: string.fromDbObj(stored.uri), wh: wh.fromDbObj(stored.wh) } : undefined,
+  fromDbObj(stored) {
+    if (!isObject(stored)) return undefined
+    const uri = string.fromDbObj(stored.uri)
+    // a name that could climb out of its folder is refused wherever it is used, and would take the screen with it
+    return uri?.includes('..') ? undefined : { ...stored, uri, wh: wh.fromDbObj(stored.wh) }
+  },
   toDbObj: (value) => (value ? { ...value, uri: string.toDbObj(value.uri), wh: wh.toDbObj(value.wh) } : null),
 }
 

@@ -442,3 +442,9 @@ test('field groups name fields of the record', () => {
   expect(fieldGroups({})).toEqual([])
   expect(fieldGroups({ trackTypeKey: 'MEDICAL.MEDICINE' })).toEqual([['temperature', 'temperatureUnitKey']])
 })
+
+test('a photo whose name climbs out of its folder is read as none', () => {
+  const photo = { uri: 'kuvi.photo.track:f/b..jpg', uploading: true }
+  const track = fromDbObj({ type: 'DIAPER', beginDt: 1, diaperTypePee: true, photo }, 'a')
+  expect([track?.diaperTypePee, track?.photo]).toEqual([true, undefined])
+})
