@@ -58,5 +58,5 @@ export function ConfigCard({ isActive, move, moveEnd, onSwitch, rows }: Props) {
   )
 }
 
-const handle = { alignItems: 'flex-end', height: 44, justifyContent: 'center', width: 38 } as const
+const handle = { alignItems: 'flex-end', height: 44, justifyContent: 'center', touchAction: 'none', width: 38 } as const
 const raised = { elevation: 8, shadowOffset: { height: 4, width: 0 }, shadowOpacity: 0.25, shadowRadius: 12 } as const

@@ -39,7 +39,7 @@ export function DraggableFlatList<T>({
   ...props
 }: DraggableFlatListProps<T>) {
   const rows = useRef<HTMLDivElement>(null)
-  const pointer = useRef({ x: 0, y: 0 })
+  const pointer = useRef({ y: 0, isDown: false })
   const [drag, setDrag] = useState<Drag | null>(null)
   // the new order shows until the owner hands it back, or the row would jump home for a moment
   const [order, setOrder] = useState(data)
@@ -66,17 +66,17 @@ export function DraggableFlatList<T>({
     const node = rows.current
     if (!node) return
     const remember = (event: PointerEvent) => {
-      pointer.current = { x: event.clientX, y: event.clientY }
+      pointer.current = { y: event.clientY, isDown: event.type === 'pointerdown' }
     }
     const holdScrolling = (event: TouchEvent) => {
       if (latest.current.drag && event.cancelable) event.preventDefault()
     }
-    node.addEventListener('pointerdown', remember, true)
-    node.addEventListener('touchmove', holdScrolling, { passive: false })
-    return () => {
-      node.removeEventListener('pointerdown', remember, true)
-      node.removeEventListener('touchmove', holdScrolling)
-    }
+    const watching = new AbortController()
+    const { signal } = watching
+    for (const type of ['pointerdown', 'pointerup', 'pointercancel'] as const)
+      window.addEventListener(type, remember, { capture: true, signal })
+    node.addEventListener('touchmove', holdScrolling, { passive: false, signal })
+    return () => watching.abort()
   }, [])
 
   const from = drag?.from
@@ -111,8 +111,10 @@ export function DraggableFlatList<T>({
             {renderItem({
               item,
               index,
-              move: () => setDrag({ from: index, to: index }),
-              moveEnd: () => latest.current.drag && latest.current.finish(latest.current.drag),
+              move: () => pointer.current.isDown && setDrag({ from: index, to: index }),
+              // the toolkit ends a press as soon as anything scrolls, as the list does at its edges
+              moveEnd: () =>
+                !pointer.current.isDown && latest.current.drag && latest.current.finish(latest.current.drag),
               isActive: index === from,
             })}
           </div>
