@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect } from 'react'
-import { backHandler, Modal, Pressable, View, type ViewStyle } from '~/platform/ui'
+import { backHandler, Modal, Pressable, useWindowDimensions, View, type ViewStyle } from '~/platform/ui'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 
@@ -51,12 +51,13 @@ export function DropdownMenuItems<T extends MenuItem>({
   renderItem: (item: T) => ReactNode
 }) {
   const { color } = useUi()
+  const { width } = useWindowDimensions()
   return items.map((item) => (
     <TouchableView
       accessibilityRole="menuitem"
       key={item.key}
       onPress={item.onPress}
-      style={[row, { touchColor: color.grayLight }]}
+      style={[row, { paddingHorizontal: width < 280 ? 12 : 28, touchColor: color.grayLight }]}
       testID={item.key}
     >
       {renderItem(item)}
@@ -68,6 +69,7 @@ const box = {
   borderRadius: 12,
   borderWidth: 1,
   boxShadow: '0 3px 12px #0000001f',
+  maxWidth: '94%',
   overflow: 'hidden',
   position: 'absolute',
   zIndex: 1,
@@ -76,6 +78,5 @@ const row = {
   alignItems: 'center',
   flexDirection: 'row',
   minHeight: 56,
-  paddingHorizontal: 28,
   paddingVertical: 16,
 } as const

@@ -74,7 +74,7 @@ function MenuRow({ item: { badge, icon, name }, badgeStyle }: { item: HeaderMenu
   return (
     <>
       <Image source={icon} style={{ height: 24, tintColor: ui.color.kuviBlueWhite, width: 24 }} />
-      <Title size={20} style={{ marginLeft: 18, marginRight: 16 }}>
+      <Title size={20} style={{ flexShrink: 1, marginLeft: 18, marginRight: 16 }}>
         {name}
       </Title>
       <HeaderInfoBadgeWrapper

@@ -146,12 +146,12 @@ export function HeaderView({
               disabled={!onPressInfo}
               hitSlop={{ bottom: 20, top: 8 }}
               onPress={onPressInfo}
-              style={{ flexShrink: 1 }}
+              style={infoText}
               tagClick="date_header"
             >
               <Caption numberOfLines={1}>{info}</Caption>
             </TouchableView>
-            {infoChildren}
+            {infoChildren ? <View style={infoButtons}>{infoChildren}</View> : null}
           </View>
         </View>
       ) : null}
@@ -164,6 +164,7 @@ export function HeaderView({
 const row = {
   alignItems: 'flex-start',
   flexDirection: 'row',
+  flexWrap: 'wrap',
   marginHorizontal: 16,
   marginTop: 8,
   paddingBottom: 16,
@@ -171,7 +172,8 @@ const row = {
   paddingTop: 12,
 } as const
 const frame = { borderRadius: 32, height: 64, width: 64 } as const
-const column = { flex: 1, marginLeft: 12, minWidth: 0 } as const
+// on a zoomed page the name goes below the picture, and the buttons below the date
+const column = { flexBasis: 104, flexGrow: 1, marginLeft: 12, minWidth: 0 } as const
 const name = {
   alignItems: 'center',
   alignSelf: 'flex-start',
@@ -179,4 +181,6 @@ const name = {
   maxWidth: '100%',
   minHeight: 40,
 } as const
-const infoRow = { alignItems: 'center', flexDirection: 'row', minHeight: 24 } as const
+const infoRow = { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap', minHeight: 24, rowGap: 4 } as const
+const infoText = { flexBasis: 72, flexGrow: 1 } as const
+const infoButtons = { alignItems: 'center', flexDirection: 'row', marginLeft: 'auto' } as const

@@ -91,9 +91,11 @@ function SectionPull({
 const row = {
   alignItems: 'center',
   flexDirection: 'row',
+  flexWrap: 'wrap',
   paddingLeft: 8,
   paddingRight: 12,
   paddingVertical: 26,
 } as const
 const icon = { alignSelf: 'flex-start', height: 80, width: 80 } as const
-const column = { flex: 1, marginLeft: 8, minWidth: 0 } as const
+// on a zoomed page the parts go below each other before a word has to break
+const column = { flexBasis: 72, flexGrow: 1, marginLeft: 8, minWidth: 0 } as const

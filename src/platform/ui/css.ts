@@ -63,6 +63,12 @@ const css = `
 .ui-wheel-line { height: 40px; line-height: 40px; padding: 0 12px; text-align: center; scroll-snap-align: center }
 .ui-wheel-line[data-chosen] { font-weight: 600 }
 .ui-wheel:focus-visible .ui-wheel-line[data-chosen] { color: var(--ui-tint); text-decoration: underline; text-underline-offset: 5px }
+@media (max-width: 330px) {
+  .ui-wheels { gap: 0; padding-inline: 4px; font-size: clamp(13px, 6.5vw, 20px) }
+  .ui-wheels::before { left: 4px; right: 4px }
+  .ui-wheel { flex: 1 1 auto; min-width: 0 }
+  .ui-wheel-line { padding: 0 2px; white-space: nowrap }
+}
 
 [data-touch] { -webkit-tap-highlight-color: transparent }
 [data-touch]:focus { outline: none }
