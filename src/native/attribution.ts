@@ -3,16 +3,23 @@ import { named } from '~/client/log'
 import { platform } from '~/platform'
 
 const log = named('native/attribution')
-// without an id nothing leaves the device
-const appId = setting(platform.host.os === 'ios' ? 'ATTRIBUTION_IOS_APP_ID' : 'ATTRIBUTION_ANDROID_APP_ID', '')
 
-/** Starts the service that counts installs; it asks the system itself whether the user may be tracked, and keeps to the answer. */
+/** Starts the service that counts installs. Without an app id nothing leaves the device. */
 export function initKochava(): void {
-  platform.sinks.attribution.start(appId).catch((error) => log.warn('start', error))
+  platform.sinks.attribution
+    .start({
+      androidAppId: setting('ATTRIBUTION_ANDROID_APP_ID', ''),
+      iosAppId: setting('ATTRIBUTION_IOS_APP_ID', ''),
+      trackingAuthorization: true,
+      trackingAuthorizationWaitSeconds: 90,
+    })
+    .catch((error) => log.warn('start', error))
 }
 
 export function setFacebookAdvertiserTrackingEnabled(): void {
-  platform.sinks.adEvents.start().catch((error) => log.warn('ad events start', error))
+  platform.sinks.adEvents
+    .start({ advertiserTracking: true, advertiserIdCollection: true, autoLogAppEvents: true })
+    .catch((error) => log.warn('ad events start', error))
 }
 
 /** Neither event may hold up a sign-up. */

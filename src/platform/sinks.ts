@@ -13,10 +13,13 @@ export interface Sinks {
     crash(): void
   }
   readonly attribution: {
-    start(appId: string): Promise<void>
+    start(settings: AttributionSettings): Promise<void>
     event(name: string, attributes: Record<string, unknown>): Promise<void>
   }
-  readonly adEvents: { start(): Promise<void>; event(name: string, attributes: Record<string, unknown>): Promise<void> }
+  readonly adEvents: {
+    start(settings: AdSettings): Promise<void>
+    event(name: string, attributes: Record<string, unknown>): Promise<void>
+  }
   readonly customerMessaging: {
     initialize(publicKey: string): Promise<void>
     setEmail(email: string): Promise<void>
@@ -26,6 +29,19 @@ export interface Sinks {
   }
   /** The last entries of every sink, newest last. */
   entries(): readonly SinkEntry[]
+}
+interface AttributionSettings {
+  androidAppId: string
+  iosAppId: string
+  /** On iOS the service asks whether the user may be tracked. */
+  trackingAuthorization: boolean
+  /** How long it waits for the answer before it reports the install without one. */
+  trackingAuthorizationWaitSeconds: number
+}
+interface AdSettings {
+  advertiserTracking: boolean
+  advertiserIdCollection: boolean
+  autoLogAppEvents: boolean
 }
 export interface SinkEntry {
   at: Date

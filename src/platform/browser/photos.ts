@@ -57,8 +57,11 @@ function memoryStore(): FileStore {
   }
 }
 
+/** Addresses of picked pictures, each of which holds its picture in memory until it has been copied. */
+const picked = new Set<string>()
+
 async function fetchSource(uri: string): Promise<Uint8Array> {
-  const answer = await fetch(uri)
+  const answer = await fetch(uri).finally(() => picked.delete(uri) && URL.revokeObjectURL(uri))
   if (!answer.ok) throw new Error(`can't read the picture (${answer.status})`)
   return new Uint8Array(await answer.arrayBuffer())
 }
@@ -124,5 +127,7 @@ async function shrink(file: File, { maxWidth = 2560, maxHeight = 2560, quality =
   bitmap.close()
   const blob = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, 'image/jpeg', quality))
   if (!blob) throw new Error('no picture')
-  return { uri: URL.createObjectURL(blob), width, height, type: blob.type, fileSize: blob.size }
+  const uri = URL.createObjectURL(blob)
+  picked.add(uri)
+  return { uri, width, height, type: blob.type, fileSize: blob.size }
 }

@@ -15,12 +15,16 @@ interface Options {
 interface Registration {
   token: string
   topics: string[]
+  /** Those that the server hasn't been told for this token yet. */
+  owed?: string[]
 }
 
 const KEY = 'push/registration'
 const MAX_DELAY = 60_000
 /** The server no longer knows this device's token. */
 const UNKNOWN_TOKEN = 4404
+
+const backOff = (failures: number) => Math.min(1000 * 2 ** failures, MAX_DELAY) * (0.5 + Math.random() / 2)
 
 /** Messages of the back end to this device. They arrive while the page lives; what is missed comes at the next start. */
 export function createMessaging({
@@ -38,6 +42,7 @@ export function createMessaging({
   let socket: WebSocket | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let failures = 0
+  let topicTimer: ReturnType<typeof setTimeout> | undefined
   let closed = false
 
   const keep = (registration: Registration) => disk.set(KEY, JSON.stringify(registration))
@@ -67,6 +72,7 @@ export function createMessaging({
 
   async function setTopic(method: 'PUT' | 'DELETE', topic: string, mayRenew = true): Promise<void> {
     const registration = await register()
+    if (method === 'DELETE') settle(registration, topic)
     const idToken = await auth.currentUser?.getIdToken()
     const address = `${push}/topic/${encodeURIComponent(topic)}?token=${encodeURIComponent(registration.token)}`
     const answer = await callJson(address, { method, headers: idToken ? { Authorization: `Bearer ${idToken}` } : {} })
@@ -76,6 +82,7 @@ export function createMessaging({
       await renew(registration)
       return setTopic(method, topic, false)
     }
+    if (answer.status < 300 || answer.status === 403) settle(registration, topic)
     if (answer.status >= 300)
       throw serviceError(
         `messaging/${answer.status === 403 ? 'permission-denied' : 'unknown'}`,
@@ -85,6 +92,19 @@ export function createMessaging({
     if (method === 'PUT') registration.topics.push(topic)
     keep(registration)
     connect()
+  }
+
+  function settle(registration: Registration, topic: string): void {
+    registration.owed = registration.owed?.filter((item) => item !== topic)
+    keep(registration)
+  }
+
+  /** Until the server has each of them or refuses it: a family whose topic is missing would stay silent for good. */
+  async function renewTopics(registration: Registration, attempt = 0): Promise<void> {
+    await Promise.allSettled((registration.owed ?? []).map((topic) => setTopic('PUT', topic, false)))
+    clearTimeout(topicTimer)
+    if (closed || !registration.owed?.length) return
+    topicTimer = setTimeout(() => renewTopics(registration, attempt + 1), backOff(attempt))
   }
 
   async function connect(): Promise<void> {
@@ -97,6 +117,7 @@ export function createMessaging({
     socket = opened
     opened.onopen = () => {
       failures = 0
+      void renewTopics(registration)
     }
     opened.onmessage = async ({ data }) => {
       const { id, ...message } = JSON.parse(String(data)) as RemoteMessage & { id: number }
@@ -112,7 +133,7 @@ export function createMessaging({
   }
 
   function retry(): void {
-    if (!closed) timer = setTimeout(connect, Math.min(1000 * 2 ** failures++, MAX_DELAY) * (0.5 + Math.random() / 2))
+    if (!closed) timer = setTimeout(connect, backOff(failures++))
   }
 
   /** Once for all who find the token unknown at the same moment. */
@@ -125,9 +146,10 @@ export function createMessaging({
 
   async function replaceToken(registration: Registration): Promise<void> {
     registration.token = await createToken()
+    registration.owed = [...registration.topics]
     keep(registration)
     for (const handler of refreshes) handler(registration.token)
-    await Promise.allSettled(registration.topics.map((topic) => setTopic('PUT', topic, false)))
+    await renewTopics(registration)
   }
 
   async function deliver(message: RemoteMessage): Promise<void> {
@@ -163,6 +185,7 @@ export function createMessaging({
     close() {
       closed = true
       clearTimeout(timer)
+      clearTimeout(topicTimer)
       socket?.close()
     },
   }

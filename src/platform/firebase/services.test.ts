@@ -179,6 +179,22 @@ test('a push token that the server has forgotten is replaced', async () => {
   expect(await messaging.getToken()).not.toBe('forgotten')
 })
 
+test('a topic whose renewal fails is tried again', async () => {
+  const topics = [`family.${familyKey}`]
+  const kept = new Map([['push/registration', JSON.stringify({ token: 'forgotten', topics })]])
+  const { messaging } = await backEnd.logIn('anna', kept)
+  const { fetch } = globalThis
+  const answers: number[] = []
+  const flaky = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
+    if (!String(url).includes('/topic/')) return fetch(url, init)
+    const response = answers.length < 2 ? Response.json({}, { status: 503 }) : await fetch(url, init)
+    answers.push(response.status)
+    return response
+  })
+  messaging.onMessage(() => undefined)
+  await until(() => answers.some((status) => status < 300), 20_000).finally(() => flaky.mockRestore())
+}, 30_000)
+
 test('each service may be at an address of its own', async () => {
   const nowhere = 'http://localhost:1'
   const addresses = {
