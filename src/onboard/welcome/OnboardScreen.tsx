@@ -58,7 +58,7 @@ export function OnboardScreen({ navigation }: ScreenProps<'/auth/onboard'>) {
             role="region"
             scrollEventThrottle={60}
             showsHorizontalScrollIndicator={false}
-            style={[pages, { opacity: width ? 1 : 0 }]}
+            style={[pages, width ? snapping : { opacity: 0 }]}
             testID="carousel"
           >
             <View style={{ flexShrink: 1, height: 64 }} />
@@ -120,8 +120,10 @@ function Edge({ side }: { side: 'left' | 'right' }) {
 const usePlayState = () => (useReducedMotion() ? ({ '--slides': 'paused' } as ViewStyle) : undefined)
 
 const area = { flex: 1, marginHorizontal: -screenMargin, minHeight: 0 } as const
-// the browser's own snapping runs beside the app's thread, and stops at each page
-const pages = { flex: 1, overscrollBehavior: 'none', scrollSnapType: 'x mandatory' } as ViewStyle
+const pages = { flex: 1, overscrollBehavior: 'none' } as ViewStyle
+// The browser's own snapping runs beside the app's thread, and stops at each page. Not before the slides have their width:
+// until then all lie on one spot, and WebKit would hold on to any of them.
+const snapping = { scrollSnapType: 'x mandatory' } as ViewStyle
 const page = { scrollSnapAlign: 'start', scrollSnapStop: 'always' } as ViewStyle
 const content = { flexDirection: 'column' } as const
 const row = { flexDirection: 'row', flexGrow: 1, marginBottom: 30, minHeight: 340 } as const
