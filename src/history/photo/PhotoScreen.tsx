@@ -1,7 +1,7 @@
 import { useCallback } from 'react'
 import { named } from '~/client/log'
 import type { Track } from '~/commons/types'
-import { HeaderBackImageIOS, HeaderLeftButton, type NavigationOptions } from '~/component'
+import type { NavigationOptions } from '~/component'
 import { ReadFailure, useTrack } from '~/component/model'
 import { PhotoImage } from '~/kit/detail'
 import { HeaderInfoShareButton } from '~/kit/profile'
@@ -12,7 +12,7 @@ import { Body } from '~/ui/text'
 import { Themed, uiConfig, useUi } from '~/ui/uiConfig'
 import { datetime } from '~/util/format'
 import { useHeaderRight } from '../page/useHeaderRight'
-import { close, DarkPage, darkHeader } from './darkPage'
+import { DarkPage, darkHeader } from './darkPage'
 
 type Props = ScreenProps<'/activity/photo'>
 const log = named('activity/PhotoScreen')
@@ -42,16 +42,7 @@ export function PhotoScreen({ route: { params } }: Props) {
 }
 
 PhotoScreen.navigationOptions = ({ navigation }: Props): NavigationOptions => ({
-  ...darkHeader,
-  headerLeft: ({ tintColor }) => (
-    <HeaderLeftButton
-      accessibilityLabel="Close"
-      backImage={HeaderBackImageIOS}
-      onPress={() => close(navigation)}
-      tagClick="close_photo"
-      tintColor={tintColor}
-    />
-  ),
+  ...darkHeader(navigation, 'close_photo'),
   headerTitle: () => null,
   title: 'Photo',
 })

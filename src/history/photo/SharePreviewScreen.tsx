@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
 import { tagError } from '~/client/crash'
 import { named } from '~/client/log'
-import { Button, FillAspectRatio, HeaderBackImageIOS, HeaderLeftButton, type NavigationOptions } from '~/component'
+import { Button, FillAspectRatio, type NavigationOptions } from '~/component'
 import { reportShareFailure } from '~/kit/share'
 import { deleteScreenshot, type Screenshot, shareScreenshot } from '~/native/share'
 import type { ScreenProps } from '~/navigation'
@@ -41,16 +41,7 @@ export function SharePreviewScreen({ navigation, route }: Props) {
 }
 
 SharePreviewScreen.navigationOptions = ({ navigation }: Props): NavigationOptions => ({
-  ...darkHeader,
-  headerLeft: ({ tintColor }) => (
-    <HeaderLeftButton
-      accessibilityLabel="Close"
-      backImage={HeaderBackImageIOS}
-      onPress={() => close(navigation)}
-      tagClick="close_sharePreview"
-      tintColor={tintColor}
-    />
-  ),
+  ...darkHeader(navigation, 'close_sharePreview'),
   title: 'Preview',
 })
 
