@@ -22,6 +22,8 @@ export function startPhones(): Phones {
         args: ['--no-sandbox'],
         viewport: { width: 390, height: 844 },
         hasTouch: true,
+        // the measurements wait for conditions given as text, which the app's own policy would refuse to run
+        bypassCSP: true,
       })
       closers.push(() => context.close())
       await context.addInitScript({ path: fileURLToPath(new URL('./inPage.js', import.meta.url)) })
