@@ -6,6 +6,7 @@ import { Decimal } from '../src/util/decimal'
 import { range } from '../src/util/list'
 import { openApp, type Phone } from './browser'
 import { record } from './diaper'
+import { swipe } from './finger'
 import { seedFamily } from './seed'
 
 const nowDt = new Date('2026-03-18T12:00Z')
@@ -73,14 +74,6 @@ async function choosePeriod(name: string) {
   await anna.page.getByRole('button', { name, exact: true }).click()
 }
 
-async function swipeToOlderDays() {
-  const touch = await anna.page.context().newCDPSession(anna.page)
-  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: 60, y: 400 }] })
-  for (let x = 80; x <= 360; x += 20)
-    await touch.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y: 400 }] })
-  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
-}
-
 test('the tab shows every trend over 1, 7 and 14 days, in words, too, and keeps the period offline', async () => {
   await anna.press('#tabTrends')
   await expectText('trend_DIAPER_COUNT').toBe('Total Diapers 2 diapers Dirty 1 Wet 2')
@@ -125,7 +118,7 @@ test('a trend as calendar and graph, still offline: a day, the week before, and 
 
   const marker = async () => (await anna.page.getByText('AVG').boundingBox())?.y ?? 0
   const before = await marker()
-  await swipeToOlderDays()
+  await swipe(await anna.page.context().newCDPSession(anna.page), { x: 60, y: 400 }, { x: 300 })
   await expectText('headline').toBe('6 diapers per day')
   await expectText('graphFooter').toBe('Dirty 1 Wet 6')
   expect(await marker()).toBeLessThan(before)
