@@ -82,13 +82,9 @@ async function swipeThroughYear(phone: Phone) {
   const frames: number[] = []
   const blanks: boolean[] = []
   for (let isAtEnd = false; !isAtEnd; ) {
-    const resting = phone.page.evaluate('bench.swipe()') as Promise<{
-      frames: number[]
-      filled: number
-      isAtEnd: boolean
-    }>
+    await phone.page.evaluate('void (bench.resting = bench.swipe())')
     await swipe(session, { x: 60, y: 500 }, { x: 280 })
-    const rest = await resting
+    const rest = (await phone.page.evaluate('bench.resting')) as { frames: number[]; filled: number; isAtEnd: boolean }
     frames.push(...rest.frames)
     blanks.push(rest.filled < 7)
     isAtEnd = rest.isAtEnd

@@ -3,6 +3,7 @@ import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import type { TrackForm } from '../src/commons/types'
 import { addDays, beginOfDay } from '../src/util/date'
 import { format } from '../src/util/format'
+import { accessibilityFaults } from './accessibility'
 import { openApp, type Phone } from './browser'
 import { record } from './diaper'
 import { swipe } from './finger'
@@ -80,6 +81,7 @@ describe('a year', () => {
     await expect.poll(() => titles(phone)).toEqual(week(0))
     expect((await columns(phone))[0]).toMatch(/: Sleep 12:\d\d AM to .* Diaper 2:\d\d AM/)
     expect(await phone.page.getByTestId('nowLine').count()).toBe(1)
+    expect(await accessibilityFaults(phone.page)).toEqual([])
     expect(await phone.page.getByText('Preview').count()).toBe(0)
     await expect
       .poll(() => strip(phone).evaluate((node) => Math.round((7 * node.scrollWidth) / node.clientWidth)))
@@ -134,6 +136,20 @@ describe('a year', () => {
     await toToday()
   })
 
+  test('a card of the home screen leads to its last day, wherever the tab was left', async () => {
+    await strip(phone).press('Home')
+    await expect.poll(() => titles(phone)).toEqual(week(359))
+    await phone.press('#tabActivity')
+    await phone
+      .at('section_DIAPER')
+      .getByText(/^Entries before/)
+      .click()
+    await expect.poll(() => phone.read('dayPanel')).toContain('Diaper 7')
+    await expect.poll(() => titles(phone)).toEqual(week(1))
+    await phone.page.keyboard.press('Escape')
+    await toToday()
+  })
+
   test('a picked day shows its sums and records, until Back or until it is scrolled away', async () => {
     await dayButton(phone, 1).click()
     await expect
@@ -141,6 +157,7 @@ describe('a year', () => {
       .toMatch(/Breastfeed 6 .* Diaper 7 .* Sleep 7 .* Timeline 12:\d\d AM/)
     // nothing to share while a day is open, and nobody to compare with
     expect(await phone.page.getByTestId('historyMenu').count()).toBe(0)
+    expect(await accessibilityFaults(phone.page)).toEqual([])
     await phone.page.goBack()
     await phone.gone('dayPanel')
     await dayButton(phone, 1).click()
@@ -157,6 +174,7 @@ describe('a year', () => {
       (await columns(phone)).map((text) => text.includes('Sleep') && !text.includes('Diaper'))
     await phone.press('historyFilter')
     await phone.press('filter_SLEEP')
+    expect(await accessibilityFaults(phone.page)).toEqual([])
     await button(phone, 'Apply').dblclick()
     await expect.poll(onlySleep).toEqual(Array(7).fill(true))
     await phone.page.reload()
@@ -211,6 +229,7 @@ test('two babies stand side by side at the same age, after a hint that comes onc
   // anywhere in the column
   await dayButton(phone, 32).click({ position: { x: 20, y: 400 } })
   await expect.poll(() => phone.read('dayPanel')).toMatch(/Diaper Mia 7 .* Noah 7 .*Sleep/)
+  expect(await accessibilityFaults(phone.page)).toEqual([])
   await phone.page.keyboard.press('Escape')
   await phone.page.emulateMedia({ colorScheme: 'dark' })
   expect(await share(phone)).toEqual(card)

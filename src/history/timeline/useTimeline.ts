@@ -77,7 +77,7 @@ export function useTimeline(props: TimelineProps, { onShowDay, openAt, shareCard
     initialScrollIndex: selectedIndex < 0 ? openAt : selectedIndex,
     tagBase: 'history',
     onViewableItemsChanged(visible: VisibleDays) {
-      // after that only at rest: the tab isn't drawn again for each column that passes
+      // the first time, and from then on at rest: the tab isn't drawn again for each column that passes
       if (!inView.current) onChangeScrollIndex(visible.first)
       inView.current = visible
       onShowDay(visible)

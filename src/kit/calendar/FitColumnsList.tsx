@@ -2,9 +2,8 @@ import {
   memo,
   type ReactNode,
   type Ref,
-  useDeferredValue,
+  startTransition,
   useEffect,
-  useEffectEvent,
   useImperativeHandle,
   useLayoutEffect,
   useMemo,
@@ -65,14 +64,26 @@ export function FitColumnsList<T>({ data, keyExtractor, renderItem, numColumns =
     [columns, count, props.snapMultiple],
   )
 
-  const [visible, setVisible] = useState(() =>
+  // at first only what is in view
+  const [drawn, setDrawn] = useState(() =>
     columns.visibleAt(columns.offsetToShow(props.initialScrollIndex ?? 0, 0, count), count),
   )
+  // no state: each change of one takes a walk through the whole screen, and these change with every frame of a swipe
+  const visible = useRef(drawn)
   const offset = useRef(0)
+
+  const show = (range: ColumnRange) => {
+    visible.current = range
+    const around = (more: number) => ({ first: Math.max(0, range.first - more), last: range.last + more })
+    // what is in view is drawn at once, the pages beside it when there is time
+    if (range.first < drawn.first || range.last > drawn.last) setDrawn(around(1))
+    startTransition(() => setDrawn(around(numColumns)))
+    if (count > 0) props.onViewableItemsChanged?.(range)
+  }
   const onScroll = (to: number) => {
     offset.current = to
-    const next = columns.visibleAt(to, count)
-    setVisible((known) => (known.first === next.first && known.last === next.last ? known : next))
+    const range = columns.visibleAt(to, count)
+    if (range.first !== visible.current.first || range.last !== visible.current.last) show(range)
   }
   const scrollToIndex = ({ index, animated = true, viewPosition = 0 }: ScrollToIndex) => {
     const to = columns.offsetToShow(index, viewPosition, count)
@@ -81,25 +92,16 @@ export function FitColumnsList<T>({ data, keyExtractor, renderItem, numColumns =
     return columns.visibleAt(to, count)
   }
   useImperativeHandle(props.ref, () => ({ scrollToIndex }))
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: the same columns stay in view when their width changes
-  useLayoutEffect(() => void scrollToIndex({ index: visible.first, animated: false }), [columns])
+  useLayoutEffect(() => void scrollToIndex({ index: visible.current.first, animated: false }), [columns])
   // without scrolling, which would stop a swipe each time that older days arrive
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another number of items may end within the view
-  useLayoutEffect(() => onScroll(Math.min(offset.current, columns.offsetToShow(count, 0, count))), [count])
-
-  const [firstKey, lastKey] = [data[visible.first], data[visible.last]].map((item) =>
-    item === undefined ? undefined : keyExtractor(item),
+  const firstKey = data[0] === undefined ? undefined : keyExtractor(data[0])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: with other data, other items may be in view
+  useEffect(
+    () => show(columns.visibleAt(Math.min(offset.current, columns.offsetToShow(count, 0, count)), count)),
+    [count, firstKey],
   )
-  const report = useEffectEvent(() => props.onViewableItemsChanged?.(visible))
-  useEffect(() => {
-    if (firstKey !== undefined && lastKey !== undefined) report()
-  }, [firstKey, lastKey])
-
-  // what is in view is drawn at once, the pages beside it when there is time
-  const around = useDeferredValue<ColumnRange | null>(visible, null)
-  const isNear = around && around.first <= visible.last + numColumns && around.last >= visible.first - numColumns
-  const from = Math.max(0, isNear ? Math.min(around.first - numColumns, visible.first) : visible.first)
-  const to = isNear ? Math.max(around.last + numColumns, visible.last) : visible.last
 
   return (
     <View ref={frame} style={props.style} onLayout={measureWidth}>
@@ -112,8 +114,12 @@ export function FitColumnsList<T>({ data, keyExtractor, renderItem, numColumns =
         onRest={() => props.onMomentumScrollEnd?.(columns.visibleAt(offset.current, count))}
         accessibilityLabel={props.accessibilityLabel}
       >
-        {data.slice(from, to + 1).map((item, at) => (
-          <FitColumnsItem key={keyExtractor(item)} index={from + at} {...{ item, columns, inverted, renderItem }} />
+        {data.slice(drawn.first, drawn.last + 1).map((item, at) => (
+          <FitColumnsItem
+            key={keyExtractor(item)}
+            index={drawn.first + at}
+            {...{ item, columns, inverted, renderItem }}
+          />
         ))}
       </Strip>
     </View>

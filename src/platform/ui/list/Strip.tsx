@@ -1,4 +1,12 @@
-import { type KeyboardEvent, type ReactNode, type Ref, useEffect, useImperativeHandle, useRef } from 'react'
+import {
+  type KeyboardEvent,
+  type ReactNode,
+  type Ref,
+  useEffect,
+  useImperativeHandle,
+  useLayoutEffect,
+  useRef,
+} from 'react'
 import { watchScrolling } from './ScrollView'
 import { CARRY_MILLIS, closest, DRAGGED, watchSnapping } from './snapping'
 
@@ -39,26 +47,41 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
     owed.current = node.clientWidth === 0 ? offset : null
     const to = Math.max(0, Math.min(offset, node.scrollWidth - node.clientWidth))
     goal.current = animated ? to : null
+    // a long way is jumped but for its last page: all that lies between would be drawn for one frame
+    const way = to - sign * node.scrollLeft
+    if (animated && Math.abs(way) > 3 * node.clientWidth)
+      node.scrollLeft = sign * (to - Math.sign(way) * node.clientWidth)
     node.scrollTo({ left: sign * to, behavior: animated ? 'smooth' : 'instant' })
   }
   useImperativeHandle(ref, () => ({ scrollTo }))
 
   const latest = {
     onEnd() {
+      const [node, to] = [scroller.current, goal.current]
+      // the end of an earlier swipe has cut the glide short: it gets one more go
+      if (node && to !== null && Math.abs(to - sign * node.scrollLeft) > 1) scrollTo(to, true)
+      else onRest()
       goal.current = null
-      onRest()
     },
+    onScroll: (left: number) => onScroll(sign * left),
     onResize: () => owed.current !== null && scrollTo(owed.current, false),
     onThrow: (left: number) => scrollTo(closest(snapToOffsets, sign * left), true),
   }
   const handlers = useRef(latest)
-  useEffect(() => {
+  useLayoutEffect(() => {
     handlers.current = latest
   })
   useEffect(() => {
+    const node = scroller.current
+    if (!node) return
     const observer = new ResizeObserver(() => handlers.current.onResize())
-    if (scroller.current) observer.observe(scroller.current)
-    return () => observer.disconnect()
+    const follow = () => handlers.current.onScroll(node.scrollLeft)
+    observer.observe(node)
+    node.addEventListener('scroll', follow, { passive: true })
+    return () => {
+      observer.disconnect()
+      node.removeEventListener('scroll', follow)
+    }
   }, [])
   useEffect(() => (scroller.current ? watchScrolling(scroller.current, handlers) : undefined), [])
   useEffect(() => (scroller.current ? watchMouseDrag(scroller.current, handlers) : undefined), [])
@@ -67,6 +90,9 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
     [snapToOffsets],
   )
 
+  const takeOver = () => {
+    goal.current = null
+  }
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     const node = event.currentTarget
     const from = goal.current ?? sign * node.scrollLeft
@@ -83,7 +109,7 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
     event.preventDefault()
     // the child that has the focus may be scrolled away and removed, and the next key would go nowhere
     node.focus({ preventScroll: true })
-    scrollTo(to, Math.abs(to - from) <= 2 * node.clientWidth)
+    scrollTo(to, true)
   }
 
   return (
@@ -97,7 +123,8 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
       // biome-ignore lint/a11y/noNoninteractiveTabindex: it is scrolled by keys
       tabIndex={0}
       onKeyDown={onKeyDown}
-      onScroll={(event) => onScroll(sign * event.currentTarget.scrollLeft)}
+      onPointerDown={takeOver}
+      onWheel={takeOver}
     >
       <div dir="ltr" style={{ width }}>
         {children}
