@@ -62,7 +62,7 @@ test('the page shows and calls what lies elsewhere, draws itself, and runs no fo
     addEventListener('securitypolicyviolation', (event) => refused.push(event.effectiveDirective + ' ' + event.blockedURI))
     const load = (tag, src) => new Promise((done) => {
       document.body.append(Object.assign(document.createElement(tag), { src, onload: done, onerror: done }))
-    })
+    }).then((event) => event.target.remove())
     await load('img', 'https://elsewhere.test/a.png')
     await load('video', 'https://elsewhere.test/a.mp4')
     await load('iframe', 'https://elsewhere.test/player')
