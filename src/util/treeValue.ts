@@ -42,7 +42,11 @@ export function compareKeys(a: string, b: string): number {
   return a < b ? -1 : a > b ? 1 : 0
 }
 
-export const sortKeys = (keys: readonly string[]): string[] => [...keys].sort(compareKeys)
+/** Texts, which nearly all keys are, sort much faster by themselves. */
+export const sortKeys = (keys: readonly string[]): string[] => [
+  ...keys.filter((key) => asInteger(key) !== null).sort(compareKeys),
+  ...keys.filter((key) => asInteger(key) === null).sort(),
+]
 
 /** The keys of the children, in order. */
 export const sortedKeys = (value: MaybeValue | undefined): string[] =>
