@@ -1,7 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { mkdir, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { createTransport } from 'nodemailer'
 
 /** What a mail says, by its kind. */
 const texts = {
@@ -40,7 +39,6 @@ interface Options {
 
 /** Sends mails through the mail server of the settings, or leaves each as a file in the outbox. */
 export function createMailer({ outbox, publicUrl, smtpUrl, from, now }: Options): Mailer {
-  const transport = smtpUrl === undefined ? undefined : connect(smtpUrl)
   return {
     async send(to, kind, { code, ...content }) {
       const link = code === undefined ? `${publicUrl()}/` : `${publicUrl()}/auth/action?mode=${kind}&oobCode=${code}`
@@ -49,7 +47,8 @@ export function createMailer({ outbox, publicUrl, smtpUrl, from, now }: Options)
         Object.entries(content).map(([key, value]) => [key, value?.replace(/[\s\p{Cc}]+/gu, ' ').trim()]),
       )
       const mail = { from, to, date: new Date(now()).toISOString(), ...texts[kind]({ link, to, ...oneLine }), link }
-      if (transport) {
+      if (smtpUrl) {
+        const transport = await connect(smtpUrl)
         const { subject, text } = mail
         // as objects, since a text would be read as a list of addresses
         await transport.sendMail({
@@ -71,8 +70,9 @@ export function createMailer({ outbox, publicUrl, smtpUrl, from, now }: Options)
 
 const TIMEOUT_MS = 30_000
 
-const connect = (url: string) =>
-  createTransport({
+/** Loaded when it is first needed: it takes several megabytes of memory. */
+const connect = async (url: string) =>
+  (await import('nodemailer')).createTransport({
     url,
     // the password goes out only over an encrypted connection
     requireTLS: new URL(url).username !== '',
