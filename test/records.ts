@@ -3,6 +3,7 @@ import { WebSocket } from 'ws'
 import type { TrackDbObj } from '../src/commons/types'
 import { createFirebase, memoryStore } from '../src/platform/firebase'
 import type { SocketClass } from '../src/platform/firebase/connection'
+import { sortBy } from '../src/util/list'
 
 export async function watchRecords(url: string, seed: { email: string; password: string; familyKey: string }) {
   const device = createFirebase({ url, store: memoryStore(new Map()), WebSocket: WebSocket as unknown as SocketClass })
@@ -13,11 +14,11 @@ export async function watchRecords(url: string, seed: { email: string; password:
       familyKey: seed.familyKey,
       prevSyncKey: null,
     })
-    return Object.entries((answer.data as { trackz: { [key: string]: TrackDbObj } }).trackz)
+    return sortBy(Object.entries((answer.data as { trackz: { [key: string]: TrackDbObj } }).trackz), ([key]) => key)
   }
   const seeded = new Set((await read()).map(([key]) => key))
   return {
-    /** Those that were added since, and not deleted. */
+    /** Those that were added since, and not deleted, in the order in which they were begun. */
     added: async () => (await read()).flatMap(([key, track]) => (seeded.has(key) || track.deleteDt ? [] : [track])),
     close: () => device.close(),
   }

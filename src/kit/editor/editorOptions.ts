@@ -13,7 +13,7 @@ export const editorOptions =
       headerShown: false,
       headerStyle: { backgroundColor: color[type.colorKey] },
       headerTitleStyle: { color: color.kuviBlueDark },
-      title: type.label,
+      title: type.labelEditor ?? type.label,
       ...more,
     }
   }

@@ -1,0 +1,217 @@
+/** One entry of every kind: how it is entered, what its card then shows, and what is stored. */
+import { expect } from 'vitest'
+import type { TrackTypeKey } from '../src/commons/types'
+import type { Editor } from './editor'
+
+export interface Kind {
+  key: TrackTypeKey
+  title: string
+  fill(editor: Editor): Promise<void>
+  shows: string | RegExp
+  stored: object
+  /** Where its card leads to the history and not to the editor: what is pressed there. */
+  listed?: string
+}
+
+export const MILESTONE = 'Settles when you speak softly or pick them up'
+
+const sleep: Omit<Kind, 'key'> = {
+  title: 'Sleep',
+  fill: (editor) => editor.typeDigits('duration!minutes', '42'),
+  shows: '42m',
+  stored: { type: expect.stringMatching(/SLEEP$/), endDt: expect.any(Number) },
+}
+
+export const babyKinds: Kind[] = [
+  {
+    key: 'FEED.BREAST',
+    title: 'Breastfeed',
+    fill: (editor) => editor.typeDigits('breastRightDuration!minutes', '53'),
+    shows: '53m',
+    stored: { breastRightDuration: 53 * 60_000, breastBeginSide: 'RIGHT', breastEndSide: 'RIGHT.nonTimer' },
+  },
+  {
+    key: 'FEED.BOTTLE',
+    title: 'Bottle Feed',
+    async fill(editor) {
+      await editor.type('bottleVolume', '6')
+      await editor.toggle('formula')
+      await editor.pickName(/^Formula Brand/, 'Grandmother’s Own Goat Milk Formula, Stage 2', { closes: true })
+    },
+    shows: /6\sfl\soz/,
+    stored: { bottleTypeFormula: true, bottleVolume: 60, formulaName: 'Grandmother’s Own Goat Milk Formula, Stage 2' },
+  },
+  {
+    key: 'FEED.COMBO',
+    title: 'Combo Feed',
+    async fill(editor) {
+      await editor.typeDigits('breastLeftDuration!minutes', '47')
+      await editor.sheet.getByRole('radio', { name: 'Bottle Feed' }).click()
+      await editor.toggle('breast milk')
+      await editor.toggle('formula')
+      await editor.type('bottleBreastMilkVolume', '2')
+      await editor.type('bottleFormulaVolume', '60')
+      await editor.chooseUnit('mL')
+      await editor.sheet.getByText(/^\(119\smL\)$/).waitFor()
+    },
+    shows: '47m',
+    stored: {
+      comboType: 'bottle_feed',
+      breastLeftDuration: 47 * 60_000,
+      bottleFormulaVolumeUnit: 'ML',
+      bottleVolume: 40,
+    },
+  },
+  {
+    key: 'FEED.SOLID',
+    title: 'Solids',
+    async fill(editor) {
+      await editor.toggle('Lunch')
+      await editor.pickName(/^Food/, 'Butternut Squash')
+      await editor.pickName(/^Food/, 'constructor')
+      await editor.sheet.getByRole('button', { name: /^constructor/ }).click()
+      for (const choice of ['Vegetable', 'A Little', 'Raw', 'Steamed']) await editor.toggle(choice)
+    },
+    shows: 'A Little, Raw/Steamed',
+    stored: {
+      mealType: 'LUNCH',
+      foodDetail2z: [{ key: 'Butternut Squash' }, { key: 'constructor', foodCategory: 'VEGETABLE', amount: 'LITTLE' }],
+    },
+  },
+  {
+    key: 'PUMP',
+    title: 'Pump',
+    async fill(editor) {
+      await editor.typeDigits('breastLeftDuration!minutes', '12')
+      await editor.type('breastLeftVolume', '2')
+      await editor.type('breastRightVolume', '1.5')
+    },
+    shows: /3\.5\sfl\soz/,
+    stored: { breastLeftDuration: 720_000, breastLeftVolume: 20, breastRightVolume: 15 },
+  },
+  { key: 'SLEEP', ...sleep },
+  {
+    key: 'ROUTINE',
+    title: 'Routine',
+    fill: (editor) => editor.pickName(/^Routine/, 'Walk/Outdoor time', { closes: true }),
+    shows: 'Walk/Outdoor time',
+    stored: { routineName: 'Walk/Outdoor time' },
+  },
+  {
+    key: 'ALBUM',
+    title: 'Baby First',
+    fill: (editor) => editor.type('albumName', 'First giggle'),
+    shows: 'First giggle',
+    stored: { albumName: 'First giggle' },
+  },
+  {
+    key: 'GROW',
+    listed: 'Edit',
+    title: 'Growth',
+    async fill(editor) {
+      await editor.type('weight', '7')
+      await editor.phone.page.keyboard.press('Tab')
+      await editor.phone.page.keyboard.type('8')
+      await editor.type('headSize', '14.25')
+    },
+    shows: /7\slb\s8\soz/,
+    stored: { weightUnit: 'LB', headSizeUnit: 'IN' },
+  },
+  {
+    key: 'GROW.MILESTONE',
+    listed: MILESTONE,
+    title: 'Milestone',
+    fill: (editor) => editor.sheet.getByText(MILESTONE).waitFor(),
+    shows: /Milestones.*\d{4}/,
+    stored: { milestoneName: MILESTONE },
+  },
+  {
+    key: 'MEDICAL.MEDICINE',
+    listed: 'Amoxicillin',
+    title: 'Medical',
+    async fill(editor) {
+      const name = 'Amoxicillin and Clavulanate Potassium Suspension'
+      await editor.type('temperature', '100.4')
+      await editor.pickName(/^Medication/, name)
+      await editor.type(`medicinez_${name}`, '2.5')
+      await editor.chooseUnit('mL')
+    },
+    shows: 'Amoxicillin',
+    stored: { temperatureUnit: 'F', medicinez: [{ dose: '2.5', doseUnit: 'ML' }] },
+  },
+  {
+    key: 'MEDICAL.VACCINE',
+    listed: 'HepB',
+    title: 'Vaccine',
+    async fill(editor) {
+      await editor.pickName(/^Vaccines/, 'HepB')
+      await editor.pickName(/^Vaccines/, 'MMR')
+      await editor.press('Remove MMR')
+      await editor.phone.page.getByRole('alertdialog').getByRole('button', { name: 'Remove' }).click()
+      await editor.button('Remove MMR').waitFor({ state: 'detached' })
+    },
+    shows: /Vaccine.*\d{4}/,
+    stored: { vaccine2z: [{ key: 'HepB' }] },
+  },
+]
+
+export const parentKinds: Kind[] = [
+  {
+    key: 'PARENT_DRINK',
+    title: 'Hydration',
+    async fill(editor) {
+      await editor.type('drinkVolume', '2')
+      await editor.chooseUnit('glass')
+    },
+    shows: /2\sglasses/,
+    stored: { drinkVolume: '2', drinkVolumeUnit: 'GLASS' },
+  },
+  {
+    key: 'PARENT_FEED',
+    title: 'Nutrition',
+    async fill(editor) {
+      await editor.toggle('Snack')
+      await editor.pickName(/^Food/, 'Porridge')
+      await editor.sheet.getByRole('button', { name: /^Porridge/ }).click()
+      await editor.toggle('Grain')
+      await editor.type('Porridge_note', 'with honey')
+    },
+    shows: 'with honey',
+    stored: { mealType: 'SNACK', foodz: [{ key: 'Porridge', foodCategory: 'GRAIN', note: 'with honey' }] },
+  },
+  {
+    key: 'PARENT_MEDICAL',
+    title: 'Health',
+    async fill(editor) {
+      await editor.pickName(/^Symptoms/, 'Headache')
+      await editor.pickName(/^Medication/, 'Stool Softener')
+    },
+    shows: 'Headache',
+    stored: { symptomz: [{ key: 'Headache' }], medicinez: [{ key: 'Stool Softener' }] },
+  },
+  {
+    key: 'PARENT_MOOD',
+    title: 'Mood',
+    async fill(editor) {
+      for (const choice of ['Overwhelmed', 'Happy', 'Mild', 'Severe']) await editor.toggle(choice)
+    },
+    shows: 'Happy, Overwhelmed',
+    stored: { moodType: 'HAPPY OVERWHELMED', moodStrength: 'HIGH' },
+  },
+  {
+    key: 'PARENT_NOTE',
+    listed: 'A quiet morning',
+    title: 'Journal',
+    fill: (editor) => editor.type('note', 'A quiet morning'),
+    shows: 'A quiet morning',
+    stored: { note: 'A quiet morning' },
+  },
+  {
+    key: 'PARENT_ROUTINE',
+    title: 'Routine',
+    fill: (editor) => editor.pickName(/^Routine/, 'Yoga', { closes: true }),
+    shows: 'Yoga',
+    stored: { routineName: 'Yoga' },
+  },
+  { key: 'PARENT_SLEEP', ...sleep },
+]
