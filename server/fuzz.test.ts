@@ -138,6 +138,23 @@ test('the server goes on answering, reports no failure of its own, and holds no 
       })}}`,
     ],
     () => [pick([`/v0/b/b/o?name=${odd()}`, `/v0/b/b/o/${odd()}?alt=media`]), '--b\r\n\r\n\r\n--b\r\n\r\nx\r\n--b--'],
+    () => {
+      // an address that is refused, so that nothing leaves this machine
+      const endpoint = texts('https://127.0.0.1/x')
+      const keys = [mostly({ p256dh: texts('B'.repeat(87)), auth: texts('A'.repeat(22)) })]
+      const notification = [mostly({ id: texts('i'), title: texts('t'), body: texts('b'), data: ['{}'] })]
+      return [
+        pick(['/push/key', '/push/schedule', '/push/schedule', '/push/schedule/end']),
+        mostly({
+          endpoint,
+          subscription: [mostly({ endpoint, keys })],
+          device: texts('d'),
+          timeZone: texts('UTC'),
+          alerts: [`[${mostly({ notification, dueMs: ['1'] })}]`],
+          plans: ['[]', `[${mostly({ reminder: ['{}'], familyKey: texts('F') })}]`],
+        }),
+      ]
+    },
     () => [pick(['/push/token', `/push/topic/family.${pick(['F', odd()])}?token=${odd()}`]), '{}'],
     () => [
       pick([
