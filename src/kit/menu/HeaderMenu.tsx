@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react'
-import { Image, useWindowDimensions, View, type ViewStyle } from '~/platform/ui'
+import { Image, measureInApp, View, type ViewStyle } from '~/platform/ui'
 import { type ImageSource, image } from '~/static'
 import { Title } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
@@ -30,10 +30,11 @@ interface Props {
 export function HeaderMenu({ badge, badgeStyle, items, ...props }: Props) {
   const { color } = useUi()
   const button = useRef<View>(null)
-  const { width: windowWidth } = useWindowDimensions()
   const [place, setPlace] = useState<ViewStyle>()
-  const open = () =>
-    button.current?.measureInWindow((x, y, width) => setPlace({ right: windowWidth - (x + width) - 8, top: y - 24 }))
+  const open = () => {
+    const edges = measureInApp(button)
+    if (edges) setPlace({ right: edges.right - 8, top: edges.top - 24 })
+  }
   const close = () => setPlace(undefined)
   const closingItems = items.map((item) => ({
     ...item,

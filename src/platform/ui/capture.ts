@@ -1,7 +1,7 @@
 /** A host view, as its reference gives it. */
-type ViewHandle = unknown
+export type ViewHandle = unknown
 
-const toNode = (view: ViewHandle): HTMLElement | null => {
+export const toNode = (view: ViewHandle): HTMLElement | null => {
   const node = view && typeof view === 'object' && 'current' in view ? view.current : view
   return node instanceof HTMLElement ? node : null
 }

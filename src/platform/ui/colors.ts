@@ -12,6 +12,8 @@ export interface UiColors {
   line: string
   /** Section headers and wells of pickers. */
   well: string
+  /** Around the app on a wide screen. */
+  ground: string
 }
 
 const light: UiColors = {
@@ -23,6 +25,7 @@ const light: UiColors = {
   destructive: '#d43f3d',
   line: '#403f3b24',
   well: '#f4f1ec',
+  ground: '#f0ebdd',
 }
 const dark: UiColors = {
   dark: true,
@@ -33,6 +36,7 @@ const dark: UiColors = {
   destructive: '#ff8a87',
   line: '#ffffff26',
   well: '#3a4150',
+  ground: '#181b26',
 }
 
 /** The theme calls this whenever it changes; names left out get the toolkit's own light or dark colour. */

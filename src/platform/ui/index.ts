@@ -39,7 +39,6 @@ export {
   ActivityIndicator,
   Animated,
   AppRegistry,
-  Dimensions,
   Easing,
   I18nManager,
   Modal,
@@ -47,10 +46,10 @@ export {
   Pressable,
   StyleSheet,
   useAnimatedValue,
-  useWindowDimensions,
   View,
   VirtualizedList,
 } from 'react-native'
+export { measureInApp, useWindowDimensions } from './appFrame'
 export { Box, type BoxStyle } from './Box'
 export { type BackHandlerFn, backHandler } from './backHandler'
 export { captureView, isDescendant, measure, releaseCapture } from './capture'
