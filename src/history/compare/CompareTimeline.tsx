@@ -22,9 +22,9 @@ export function CompareTimeline({ comparison, ...props }: TimelineProps & { comp
   const inView = [scrollIndex, scrollIndex + COMPARE_COLUMNS] as const
   const { list, offscreen, selectedIndex } = useTimeline(props, {
     trackDayz: days,
-    onShowDay(columns) {
-      own.onShowDay(columns)
-      other.onShowDay(columns)
+    onShowDay(columns, isMoving) {
+      own.onShowDay(columns, isMoving)
+      other.onShowDay(columns, isMoving)
     },
     openAt: comparison.openAt,
     shareCard: <CompareCard {...look} compareDays={compareDays.slice(...inView)} days={days.slice(...inView)} />,

@@ -59,26 +59,29 @@ export function CompareTimelineList({
     [baby, compareBaby, dark, isSocialShare],
   )
 
-  const renderDay = ({ index, item }: CalendarColumn<(typeof props.days)[number]>) => {
-    const half = ({ birthDate, name }: Baby, { dayIndex, trackInfoz }: TrackDay) => (
-      <TimelineItem
-        {...{ dayIndex, matchTrackInfo, nowDt, trackInfoz }}
-        name={[name, age(birthDate, fromDayIndex(dayIndex), { longAge: true })].join(', ')}
-      />
-    )
-    const compareDay = compareDays[index]
-    return (
-      <View style={styles.halves}>
-        <View style={[styles.half, styles.faint]}>{compareDay && half(compareBaby, compareDay)}</View>
-        <View style={styles.half}>
-          {half(baby, item)}
-          {item.dayIndex === toDayIndex(nowDt) && (
-            <TimeIndicator colorKey="kuviBlueLight" left={7} nowDt={nowDt} right={-9} />
-          )}
+  const renderDay = useCallback(
+    ({ index, item }: CalendarColumn<TrackDay>) => {
+      const half = ({ birthDate, name }: Baby, { dayIndex, trackInfoz }: TrackDay) => (
+        <TimelineItem
+          {...{ dayIndex, matchTrackInfo, nowDt, trackInfoz }}
+          name={[name, age(birthDate, fromDayIndex(dayIndex), { longAge: true })].join(', ')}
+        />
+      )
+      const compareDay = compareDays[index]
+      return (
+        <View style={styles.halves}>
+          <View style={[styles.half, styles.faint]}>{compareDay && half(compareBaby, compareDay)}</View>
+          <View style={styles.half}>
+            {half(baby, item)}
+            {item.dayIndex === toDayIndex(nowDt) && (
+              <TimeIndicator colorKey="kuviBlueLight" left={7} nowDt={nowDt} right={-9} />
+            )}
+          </View>
         </View>
-      </View>
-    )
-  }
+      )
+    },
+    [baby, compareBaby, compareDays, matchTrackInfo, nowDt],
+  )
 
   return (
     <TimelineList

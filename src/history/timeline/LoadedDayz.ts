@@ -27,8 +27,11 @@ export class LoadedDayz {
     this.source = source
   }
 
-  show(span: DaySpan): void {
-    for (const chunk of toChunkz(span)) {
+  /** While the columns move, reading ahead waits: only days that are in view and missing can't. */
+  show(span: DaySpan, { isMoving = false } = {}): void {
+    const chunkz = toChunkz(span)
+    if (isMoving && chunkz.slice(0, -1).every((chunk) => this.followed.has(chunk))) return
+    for (const chunk of chunkz) {
       if (!this.source || this.followed.has(chunk)) continue
       const model = this.source.trackHistoryChunk(chunk)
       const offz = [model.onError(() => this.publishSoon()), model.onValue((trackz) => this.take(chunk, trackz))]

@@ -43,6 +43,8 @@ describe('days that come into view', () => {
     const { asked, keyzAt, leave, loaded } = await open()
     loaded.show({ oldest: edge, newest: today })
     expect(asked).toEqual([edge, edge - 14])
+    loaded.show({ oldest: edge - 1, newest: edge + 5 }, { isMoving: true })
+    expect(asked).toEqual([edge, edge - 14])
     loaded.show({ oldest: edge - 1, newest: edge + 5 })
     loaded.show({ oldest: edge, newest: today })
     expect(asked).toEqual([edge, edge - 14, edge - 28])

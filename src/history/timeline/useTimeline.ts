@@ -1,5 +1,5 @@
 /** What the timeline of one profile and that of two babies have in common. */
-import { type ReactNode, type RefObject, useEffect, useEffectEvent, useRef } from 'react'
+import { type ReactNode, type RefObject, startTransition, useEffect, useEffectEvent, useRef } from 'react'
 import type { TrackTypeKey } from '~/commons/types'
 import { type CalendarListRef, type ColumnRange, toKey, type VisibleDays } from '~/kit/calendar'
 import { useShareCard } from '~/kit/share'
@@ -29,7 +29,7 @@ export interface TimelineProps extends ScreenProps<'/history'> {
 
 interface Options {
   trackDayz: readonly TrackDay[]
-  onShowDay(columns: ColumnRange): void
+  onShowDay(columns: ColumnRange, isMoving: boolean): void
   /** Where the timeline opens unless a day is selected. */
   openAt: number
   shareCard: ReactNode
@@ -80,9 +80,12 @@ export function useTimeline(props: TimelineProps, { onShowDay, openAt, shareCard
       // the first time, and from then on at rest: the tab isn't drawn again for each column that passes
       if (!inView.current) onChangeScrollIndex(visible.first)
       inView.current = visible
-      onShowDay(visible)
+      onShowDay(visible, true)
     },
-    onMomentumScrollEnd: ({ first }: VisibleDays) => onChangeScrollIndex(first),
+    onMomentumScrollEnd(visible: VisibleDays) {
+      onShowDay(visible, false)
+      startTransition(() => onChangeScrollIndex(visible.first))
+    },
   }
   return { list, offscreen, selectedIndex }
 }

@@ -18,9 +18,9 @@ export function useTrackDayz(child: ListedChild, { oldest, newest }: DaySpan) {
   useEffect(() => {
     if (inView.current) loaded.show(inView.current)
   }, [loaded])
-  const onShowDay = ({ first, last }: ColumnRange) => {
+  const onShowDay = ({ first, last }: ColumnRange, isMoving: boolean) => {
     inView.current = { newest: newest - first, oldest: newest - last }
-    loaded.show(inView.current)
+    loaded.show(inView.current, { isMoving })
   }
 
   const unread = useMemo(() => toDayz({ oldest, newest }), [oldest, newest])

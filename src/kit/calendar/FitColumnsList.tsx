@@ -48,7 +48,9 @@ interface Props<T> {
   ref?: Ref<FitColumnsListRef>
 }
 
-/** A strip of columns of which `numColumns` fill its width exactly. Only those in view and a page to either side exist. */
+const PAGES_AHEAD = 2
+
+/** A strip of columns of which `numColumns` fill its width exactly. Only those in view and two pages to either side exist. */
 export function FitColumnsList<T>({ data, keyExtractor, renderItem, numColumns = 1, inverted, ...props }: Props<T>) {
   const frame = useRef<View>(null)
   const strip = useRef<StripRef>(null)
@@ -72,13 +74,25 @@ export function FitColumnsList<T>({ data, keyExtractor, renderItem, numColumns =
   const visible = useRef(drawn)
   const offset = useRef(0)
 
+  const around = (more: number) => ({
+    first: Math.max(0, visible.current.first - more),
+    last: Math.min(count - 1, visible.current.last + more),
+  })
+  const isDrawn = ({ first, last }: ColumnRange) => first >= drawn.first && last <= drawn.last
+  const drawAhead = () => {
+    const wanted = around(PAGES_AHEAD * numColumns)
+    if (!isDrawn(wanted)) startTransition(() => setDrawn(wanted))
+  }
   const show = (range: ColumnRange) => {
     visible.current = range
-    const around = (more: number) => ({ first: Math.max(0, range.first - more), last: range.last + more })
-    // what is in view is drawn at once, the pages beside it when there is time
-    if (range.first < drawn.first || range.last > drawn.last) setDrawn(around(1))
-    startTransition(() => setDrawn(around(numColumns)))
+    // any drawing costs a slow phone a frame, so a swipe runs over what was drawn at rest, for as long as that lasts
+    if (!isDrawn(range)) setDrawn(around(1))
+    if (!isDrawn(around(Math.ceil(numColumns / 2)))) drawAhead()
     if (count > 0) props.onViewableItemsChanged?.(range)
+  }
+  const onRest = () => {
+    drawAhead()
+    props.onMomentumScrollEnd?.(columns.visibleAt(offset.current, count))
   }
   const onScroll = (to: number) => {
     offset.current = to
@@ -111,7 +125,7 @@ export function FitColumnsList<T>({ data, keyExtractor, renderItem, numColumns =
         inverted={inverted}
         snapToOffsets={snapOffsets}
         onScroll={onScroll}
-        onRest={() => props.onMomentumScrollEnd?.(columns.visibleAt(offset.current, count))}
+        onRest={onRest}
         accessibilityLabel={props.accessibilityLabel}
       >
         {data.slice(drawn.first, drawn.last + 1).map((item, at) => (
@@ -131,6 +145,8 @@ type ItemProps<T> = Pick<Props<T>, 'inverted' | 'renderItem'> & { item: T; index
 function Column<T>({ item, index, columns, inverted, renderItem }: ItemProps<T>) {
   const itemLayout = columns.layoutOf(index)
   const place = { [inverted ? 'right' : 'left']: columns.offsetOf(index), width: itemLayout.width }
-  return <Box style={{ top: 0, bottom: 0, ...place }}>{renderItem({ item, index, itemLayout })}</Box>
+  return (
+    <Box style={{ top: 0, bottom: 0, contain: 'layout size', ...place }}>{renderItem({ item, index, itemLayout })}</Box>
+  )
 }
 const FitColumnsItem = memo(Column) as typeof Column
