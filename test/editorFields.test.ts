@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import { Decimal } from '../src/util/decimal'
 import { openApp, type Phone } from './browser'
 import { card, Editor } from './editor'
+import { keptText } from './kept'
 import { watchRecords } from './records'
 import { seedFamily } from './seed'
 
@@ -145,8 +146,7 @@ test('a stored bottle that was changed comes back from a restart as it was typed
   const editor = await new Editor(phone, 'Bottle Feed').loaded()
   await editor.toggle('formula')
   await editor.type('bottleVolume', '5')
-  // the form is kept a moment after each change
-  await phone.page.waitForTimeout(500)
+  await expect.poll(() => keptText(phone.page, '.navState')).toContain('"bottleVolume":50')
   await phone.page.reload()
   await editor.loaded()
   await editor.save()

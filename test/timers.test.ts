@@ -4,6 +4,7 @@ import { addDays } from '../src/util/date'
 import { openApp, type Phone } from './browser'
 import { Device } from './device'
 import { card, Editor } from './editor'
+import { keptText } from './kept'
 import { watchRecords } from './records'
 import { seedFamily } from './seed'
 
@@ -43,21 +44,16 @@ async function seeRunning(phone: Phone) {
 }
 
 /** What the phone has been told to show outside the app. */
-const outside = ({ page }: Phone) =>
-  page.evaluate(async () => {
-    const result = <T>(request: IDBRequest<T>) =>
-      new Promise<T>((resolve) => request.addEventListener('success', () => resolve(request.result)))
-    const database = await result(indexedDB.open('kuvi'))
-    const text = await result(database.transaction('text').objectStore('text').get('system/outside'))
-    database.close()
-    const { activities, appGroup } = JSON.parse(text) as { activities: { patch: { type: string } }[]; appGroup: object }
-    return {
-      activities: activities.map(({ patch }) => patch.type).sort(),
-      sessions: Object.keys(appGroup)
-        .flatMap((key) => /^active(\w+)Session_/.exec(key)?.[1] ?? [])
-        .sort(),
-    }
-  })
+async function outside({ page }: Phone) {
+  const text = await keptText(page, 'system/outside')
+  const { activities, appGroup } = JSON.parse(text) as { activities: { patch: { type: string } }[]; appGroup: object }
+  return {
+    activities: activities.map(({ patch }) => patch.type).sort(),
+    sessions: Object.keys(appGroup)
+      .flatMap((key) => /^active(\w+)Session_/.exec(key)?.[1] ?? [])
+      .sort(),
+  }
+}
 
 /** A browser without a screen grants no wake lock, so one is handed out here. */
 async function watchWakeLock({ page }: Phone) {
@@ -93,15 +89,15 @@ test('started offline, they outlive the sheet, a reload and a killed browser, an
     .poll(() => outside(anna))
     .toEqual({ activities: ['FEED', 'PUMP', 'SLEEP'], sessions: ['Breastfeed', 'Pump', 'Sleep'] })
 
+  await expect.poll(() => keptText(anna.page, '.navState')).toBe('')
   await anna.page.reload()
   await seeRunning(anna)
   // with its sheet open
   await new Editor(anna, 'Breastfeed').add('FEED')
+  await expect.poll(() => keptText(anna.page, '.navState')).toContain('breastRightBeginDt')
   await device.kill()
   anna = await device.start({ offline: true })
-  await anna.see('Mia')
-  const reopened = new Editor(anna, 'Breastfeed')
-  if (!(await reopened.sheet.count())) await reopened.add('FEED')
+  const reopened = await new Editor(anna, 'Breastfeed').loaded()
   await reopened.button('Stop Right').waitFor()
   await reopened.close()
   await seeRunning(anna)

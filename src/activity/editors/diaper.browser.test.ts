@@ -2,6 +2,7 @@ import { mkdirSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { TrackDbObj } from '~/commons/types'
+import { keptText } from '../../../test/kept'
 import { openCaregivers, phoneOf, profile } from './testing/openCaregivers'
 
 // the diaper editor in the whole app, on two caregivers' phones
@@ -87,7 +88,7 @@ test('what is typed survives a restart, and is only discarded after a question',
   await open(anna)
   await toggle(anna, 'wet')
   await writeNote(anna, 'half a sent')
-  await anna.waitForTimeout(100)
+  await expect.poll(() => keptText(anna, '.navState')).toContain('half a sent')
   await anna.reload()
   await sheet(anna).getByText('half a sent').waitFor()
   expect(await sheet(anna).getByRole('checkbox', { name: 'wet' }).getAttribute('aria-checked')).toBe('true')
