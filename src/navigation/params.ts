@@ -166,7 +166,7 @@ export interface SheetParams extends TrackEditorRoutes, ReminderEditorRoutes {
   '/pregnancy/activity/select': ProfileParams & { childz?: readonly NamedProfile[] }
   '/pregnancy/select/allEntriesFilter': undefined
   '/activity/recurringReminders': {
-    childKey: string
+    childKey?: string
     allowedReminderTypeWithChildKeyz: readonly { reminderType: { key: string }; childKey?: string }[]
   }
   '/select/child': { childKey?: string } | undefined

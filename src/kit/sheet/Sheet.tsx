@@ -10,7 +10,7 @@ import { SheetHeader, type SheetHeaderProps } from './SheetHeader'
 
 export interface SheetProps extends Omit<SheetHeaderProps, 'style'> {
   children?: ReactNode
-  headerStyle?: Style
+  headerStyle?: SheetHeaderProps['style']
   /** Where the properties of the header that are left out come from. */
   navigationOptions?: EditorNavigationOptions
   /** A tap beside the sheet. */

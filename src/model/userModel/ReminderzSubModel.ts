@@ -5,16 +5,15 @@ import type { ReminderPlan } from '~/commons/reminder/schedule'
 import type { Reminder } from '~/commons/reminder/types'
 import type { ListedChild } from '~/model/childType'
 import { FamilyModel } from '~/model/familyModel/FamilyModel'
-import { TrackSummaryDayModel, TrackSummaryModel, type TrackSummaryValue } from '~/model/familyModel/read/summary'
+import { TrackSummaryDayModel, type TrackSummaryValue } from '~/model/familyModel/read/summary'
 import { reminderQueue } from '~/model/reminder/MultiNotificationHelper'
+import { findChild, toPlan, trackzOf } from '~/model/reminder/plan'
 import { MultiNotificationHelper, type ReminderBridge, ReminderzModel } from '~/model/reminder/reminderzModel'
 import { ReminderType } from '~/model/reminder/type'
 import type { Connection } from '~/model/sqlite/Sqlite'
-import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import { MultiSubModel } from '~/model/util'
 import type { ModelEmitter } from '~/model/util/observable'
 import type { Auth, Messaging } from '~/platform'
-import { TrackGroup } from '~/track/TrackGroup'
 import { createAsyncQueue } from '~/util/async'
 import { now } from '~/util/clock'
 import { beginOfMinute } from '~/util/date'
@@ -97,22 +96,11 @@ export class ReminderzSubModel extends MultiSubModel<Owner, Inputs, { nativeN10n
   }
 }
 
-/** None for a reminder that is off, whose profile is gone, or whose activity the user has switched off for the profile. */
-function toPlanz(
+const toPlanz = (
   reminderz: readonly Reminder[],
   childz: readonly ListedChild[],
   configOf: (familyKey: string) => Maybe<FamilyUserConfig>,
-): ReminderPlan[] {
-  return reminderz.flatMap((reminder) => {
-    const [child, group] = [findChild(reminder, childz), groupOf(reminder)]
-    if (!child || !group || reminder.disabled) return []
-    const { familyKey, key: childKey, name } = child
-    const on = FamilyUserConfigKeyz.from(configOf(familyKey), child)
-    if (!on.trackGroupKeyz.includes(group.key)) return []
-    const trackTypeKeyz = on.trackTypeKeyz.filter((key) => group.trackTypeKeyz.includes(key))
-    return [{ reminder, familyKey, childKey, childName: name || reminder.childName || '', trackTypeKeyz }]
-  })
-}
+): ReminderPlan[] => reminderz.flatMap((reminder) => toPlan(reminder, childz, configOf) ?? [])
 
 /** Replaces the notifications of the reminders by what the plans give now. */
 async function schedule(
@@ -124,9 +112,9 @@ async function schedule(
   const nowDt = beginOfMinute(now())
   const batch = new MultiNotificationHelper(nativeN10n)
   for (const reminder of reminderz) batch.removeNotificationKeyzFor(reminder)
-  for (const { reminder, childKey, childName: name, trackTypeKeyz } of planz) {
-    const group = groupOf(reminder)
-    const trackz = group ? TrackSummaryModel.getTrackz(await summaryOf(childKey), group.key, trackTypeKeyz) : []
+  for (const plan of planz) {
+    const { reminder, childKey, childName: name } = plan
+    const trackz = trackzOf(plan, await summaryOf(childKey))
     const stored = ReminderzModel.toDbObj(reminder) ?? {}
     batch.addNotificationz(
       ReminderType.of(reminder)?.toNextNotificationz?.(reminder, stored, trackz, { name }, nowDt) ?? [],
@@ -136,12 +124,3 @@ async function schedule(
 }
 
 const isPlanned = (reminder: Reminder) => ReminderType.of(reminder)?.supportsToNextNotificationz?.(reminder) ?? false
-const groupOf = (reminder: Reminder) => TrackGroup.byKey[ReminderType.of(reminder)?.trackGroupKey ?? '']
-
-/** Pumping belongs to no profile: its reminder follows the first baby. */
-function findChild(reminder: Reminder, childz: readonly ListedChild[]): ListedChild | undefined {
-  const type = ReminderType.of(reminder)
-  if (type?.isOneForAllChildren) return childz.find(({ childTypeKey }) => childTypeKey === 'CHILD')
-  const childKey = type?.getChildKey?.(reminder)
-  return childz.find(({ key }) => key === childKey)
-}

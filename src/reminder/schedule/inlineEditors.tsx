@@ -1,0 +1,152 @@
+/** Times and lengths of time that are typed in place, two digits a field. */
+import type { ReactNode } from 'react'
+import { type FormFields, NumberInput } from '~/component'
+import { inlineFocusStyle } from '~/component/number/QuantityEditor'
+import { useFocusFollowsEditing } from '~/component/text/useFocusFollowsEditing'
+import { View } from '~/platform/ui'
+import { Body } from '~/ui/text'
+import { TouchableView } from '~/ui/touchable'
+import { useUi } from '~/ui/uiConfig'
+import type { TimePartial } from '~/util/date'
+import type { HoursMinutes } from './scheduleForm'
+import { hour12Of, inOtherHalf, isPm, withHour12, withHour24, withMinute } from './typedTime'
+
+type Fields = Pick<FormFields<object>, 'editing' | 'onEditing'>
+interface Props<Value> {
+  fields: Fields
+  /** The row's place in the schedule. */
+  index: number
+  /** For screen readers. */
+  label: string
+  value: Value
+  onChange(value: Value): void
+}
+
+export function TimeEditorInline({
+  error,
+  fields,
+  index,
+  label,
+  onChange,
+  value,
+}: Props<TimePartial> & { error: boolean }) {
+  const { color, locale } = useUi()
+  const is24 = locale.timeHour24
+  const half = isPm(value) ? 'PM' : 'AM'
+  return (
+    <Outline error={error}>
+      <EditorInlineNumberInput
+        accessibilityLabel={`${label}, hour`}
+        fields={fields}
+        name={`scheduleTimePartialz_${index}_h`}
+        onChange={(typed) => onChange((is24 ? withHour24 : withHour12)(value, typed))}
+        placeholder={is24 ? '00' : '1'}
+        value={is24 ? twoDigits(value.hours) : hour12Of(value)}
+      />
+      <Body aria-hidden style={{ marginHorizontal: -2 }}>
+        :
+      </Body>
+      <EditorInlineNumberInput
+        accessibilityLabel={`${label}, minute`}
+        fields={fields}
+        name={`scheduleTimePartialz_${index}_m`}
+        onChange={(typed) => onChange(withMinute(value, typed))}
+        placeholder="00"
+        value={twoDigits(value.minutes)}
+      />
+      {!is24 && (
+        <TouchableView
+          accessibilityLabel={`${label}, ${half}`}
+          onPress={() => onChange(inOtherHalf(value))}
+          style={[cell, { borderLeftColor: color.grayLight, borderLeftWidth: 1, minWidth: 48 }]}
+          testID={`scheduleTimePartialz_${index}_half`}
+        >
+          <Body weight="medium">{half}</Body>
+        </TouchableView>
+      )}
+    </Outline>
+  )
+}
+
+/** Gives the numbers as they are typed: their bounds are the owner's. */
+export function DurationEditorInline({ fields, index, label, onChange, value: [hours, minutes] }: Props<HoursMinutes>) {
+  return (
+    <Outline>
+      <EditorInlineNumberInput
+        accessibilityLabel={`${label}, hours`}
+        fields={fields}
+        name={`sleepDurationz_${index}_0`}
+        onChange={(typed) => onChange([Number(typed), minutes])}
+        placeholder="0"
+        unit="h"
+        value={hours}
+      />
+      <EditorInlineNumberInput
+        accessibilityLabel={`${label}, minutes`}
+        fields={fields}
+        name={`sleepDurationz_${index}_1`}
+        onChange={(typed) => onChange([hours, Number(typed)])}
+        placeholder="0"
+        unit="m"
+        value={minutes}
+      />
+    </Outline>
+  )
+}
+
+function Outline({ children, error }: { children: ReactNode; error?: boolean }) {
+  const { color } = useUi()
+  return <View style={[outline, { borderColor: error ? color.redError : color.grayWarm }]}>{children}</View>
+}
+
+interface InputProps {
+  accessibilityLabel: string
+  fields: Fields
+  /** Among the fields of the form, of which one is open. */
+  name: string
+  placeholder: string
+  unit?: string
+  value: string | number
+  onChange(typed: string | null): void
+}
+
+function EditorInlineNumberInput({ fields, name, unit, ...input }: InputProps) {
+  const ui = useUi()
+  const [editing, onEditing] = [fields.editing[name] === true, fields.onEditing(name)]
+  const focus = useFocusFollowsEditing({ editing, onEditing })
+  return (
+    <TouchableView
+      // the input within is what keyboards and screen readers reach
+      accessibilityRole="none"
+      focusable={false}
+      onPress={() => onEditing(true)}
+      style={[cell, unit ? { minWidth: 60 } : null, editing && { backgroundColor: ui.color.kuviBlueLight }]}
+      testID={`${name}!editor`}
+    >
+      <NumberInput {...input} {...focus} digits={digits} focusStyle={inlineFocusStyle(ui)} testID={name} />
+      {unit && (
+        <Body aria-hidden style={editing && { color: ui.color.whiteWhite }}>
+          {unit}
+        </Body>
+      )}
+    </TouchableView>
+  )
+}
+
+const twoDigits = (count = 0) => String(count).padStart(2, '0')
+const digits = { maxFrac: 0, maxWhol: 2 }
+const outline = {
+  alignItems: 'center',
+  borderRadius: 8,
+  borderWidth: 1,
+  flexDirection: 'row',
+  overflow: 'hidden',
+} as const
+const cell = {
+  alignItems: 'center',
+  flexDirection: 'row',
+  gap: 2,
+  justifyContent: 'center',
+  minHeight: 44,
+  minWidth: 44,
+} as const
