@@ -63,6 +63,8 @@ export interface Notifications {
   /** The notification whose press launched the app, handed out once. */
   getInitial(): Promise<ServiceNotification | null>
   getSettings(): Promise<{ authorised: boolean; androidAlarmEnabled: boolean; obstacle?: PushObstacle }>
+  /** Some obstacles show only when the first reminder is handed on. Gives the remover. */
+  onObstacleChange(handler: () => void): () => void
   requestPermission(): Promise<{ authorised: boolean }>
   openNotificationSettings(): Promise<void>
   openAlarmSettings(): Promise<void>

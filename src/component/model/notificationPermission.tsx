@@ -29,11 +29,13 @@ function useChecked() {
     }
     const onChange = (appState: AppState) => void (appState === 'foreground' && check())
     on('change', onChange)
+    const offObstacle = platform.notifications.onObstacleChange(check)
     // in the background no event has asked yet
     if (platform.host.appState() === 'background') void check()
     return () => {
       gone = true
       off('change', onChange)
+      offObstacle()
     }
   }, [])
   return [permission, setPermission] as const

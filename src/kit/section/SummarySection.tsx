@@ -133,7 +133,13 @@ function NextRow({ item, onPress, tagBase }: { item: NextReminder; onPress: () =
       <TouchableView
         disabled={!item.navTarget}
         onPress={onPress}
-        style={{ justifyContent: 'center', minHeight: 44, paddingHorizontal: 16, touchColor: ui.color.grayLight }}
+        style={{
+          justifyContent: 'center',
+          minHeight: 44,
+          paddingHorizontal: 16,
+          paddingVertical: 8,
+          touchColor: ui.color.grayLight,
+        }}
         tagClick={`activity_section_next_${tagBase}`}
       >
         <Body>{item.body}</Body>

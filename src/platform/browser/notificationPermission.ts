@@ -1,13 +1,22 @@
+import { EventEmitter } from '~/util/emitter'
 import type { PushObstacle } from '../notifications'
 import { toPushObstacle } from '../shared/pushObstacle'
 import { askInSheet } from './page'
+
+const events = new EventEmitter<{ change: [] }>()
+/** False once the browser has failed to, as some do in a private window or without their maker's services. */
+let canSubscribe = true
 
 const current = () => ('Notification' in globalThis ? Notification.permission : undefined)
 
 /** The browser's permission, read anew each time: the person may withdraw it without the app hearing of it. */
 export const notificationPermission = {
-  /** False once the browser has failed to, as some do in a private window or without their maker's services. */
-  canSubscribe: true,
+  setCanSubscribe(can: boolean) {
+    if (can === canSubscribe) return
+    canSubscribe = can
+    events.emit('change')
+  },
+  onObstacleChange: (handler: () => void) => events.on('change', handler),
   isGranted: () => current() === 'granted',
   /** Browsers show the question only within a press. */
   async ask() {
@@ -18,7 +27,7 @@ export const notificationPermission = {
       isSecure: isSecureContext,
       // only these have the property; an iPad calls itself a Mac
       isAppleTab: 'standalone' in navigator && navigator.standalone === false && navigator.maxTouchPoints > 0,
-      hasPush: 'PushManager' in globalThis && notificationPermission.canSubscribe,
+      hasPush: 'PushManager' in globalThis && canSubscribe,
       permission: current(),
     }),
 }

@@ -26,11 +26,11 @@ async function subscribe(manager: PushManager, applicationServerKey: string): Pr
       await (await manager.getSubscription())?.unsubscribe()
       return ask()
     })
-    notificationPermission.canSubscribe = true
+    notificationPermission.setCanSubscribe(true)
     return subscription
   } catch (error) {
     // not for want of a network, since the key has just come
-    notificationPermission.canSubscribe = false
+    notificationPermission.setCanSubscribe(false)
     throw error
   }
 }

@@ -42,6 +42,7 @@ export interface NotificationSurface {
     isGranted(): boolean
     ask(): Promise<void>
     obstacle(): PushObstacle | undefined
+    onObstacleChange(handler: () => void): () => void
   }
 }
 
@@ -113,6 +114,10 @@ export class LocalNotifications implements Notifications {
       androidAlarmEnabled: alarms !== 'refused',
       obstacle: permission?.obstacle(),
     }
+  }
+
+  onObstacleChange(handler: () => void): () => void {
+    return this.surface.permission?.onObstacleChange(handler) ?? (() => undefined)
   }
 
   async requestPermission(): Promise<{ authorised: boolean }> {

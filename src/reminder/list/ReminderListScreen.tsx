@@ -53,7 +53,11 @@ export function ReminderListScreen({ navigation }: ScreenProps<'/activity/remind
     retry: onRequestNotificationPermission,
   }
   return (
-    <Screen formError={translateFormError(formError)} safeAreaInset={belowHeader}>
+    <Screen
+      formError={translateFormError(formError)}
+      safeAreaInset={belowHeader}
+      contentContainerStyle={underHeaderLine}
+    >
       <Loaded of={[reminders, permission]}>
         {({ alarm, alert, reminderz }) =>
           alert && alarm ? (
@@ -123,4 +127,6 @@ function Reminders({ navigation, reminderz, ...handlers }: RemindersProps) {
 }
 
 const belowHeader = { top: 'skip' } as const
+// the first row's line and the header's are one
+const underHeaderLine = { marginTop: -1 } as const
 const heading = { marginBottom: 12, marginHorizontal: 16, marginTop: 32 } as const

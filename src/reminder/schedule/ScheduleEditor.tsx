@@ -100,7 +100,7 @@ function ScheduleRow({ beside, children, colorKey, icon, isLast, title }: RowPro
         <MultiImage imageProps={layeredIcon(icon, colorKey, ui)} style={{ height: 40, marginVertical: 3, width: 40 }} />
         {!isLast && <View style={{ backgroundColor: ui.color.grayWarm, flex: 1, width: 1 }} />}
       </View>
-      <View style={{ flex: 1, gap: 4, paddingBottom: isLast ? 0 : 16 }}>
+      <View style={{ flex: 1, gap: 2, paddingBottom: isLast ? 0 : 20 }}>
         <View style={[line, { justifyContent: 'space-between' }]}>
           <Title numberOfLines={1} style={{ flexShrink: 1 }}>
             {title}
@@ -113,4 +113,11 @@ function ScheduleRow({ beside, children, colorKey, icon, isLast, title }: RowPro
   )
 }
 
-const line = { alignItems: 'center', columnGap: 8, flexDirection: 'row', flexWrap: 'wrap', minHeight: 46 } as const
+const line = {
+  alignContent: 'center',
+  alignItems: 'center',
+  columnGap: 8,
+  flexDirection: 'row',
+  flexWrap: 'wrap',
+  minHeight: 46,
+} as const

@@ -43,7 +43,7 @@ export function TimeEditorInline({
         placeholder={is24 ? '00' : '1'}
         value={is24 ? twoDigits(value.hours) : hour12Of(value)}
       />
-      <Body aria-hidden style={{ marginHorizontal: -2 }}>
+      <Body aria-hidden style={{ marginHorizontal: 1 }}>
         :
       </Body>
       <EditorInlineNumberInput
@@ -58,7 +58,7 @@ export function TimeEditorInline({
         <TouchableView
           accessibilityLabel={`${label}, ${half}`}
           onPress={() => onChange(inOtherHalf(value))}
-          style={[cell, { borderLeftColor: color.grayLight, borderLeftWidth: 1, minWidth: 48 }]}
+          style={[cell, { borderLeftColor: color.grayLight, borderLeftWidth: 1, minWidth: 46 }]}
           testID={`scheduleTimePartialz_${index}_half`}
         >
           <Body weight="medium">{half}</Body>

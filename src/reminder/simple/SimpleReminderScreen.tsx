@@ -54,7 +54,9 @@ function SimpleSheet(editor: ReminderFormProps<SimpleForm>) {
         style={{ padding: 16 }}
         value={duration}
       />
-      {activities.length > 0 && <ToggleImageGroup data={activities} row />}
+      {activities.length > 0 && (
+        <ToggleImageGroup data={activities} itemStyle={{ fontSize: 13 }} row style={{ paddingHorizontal: 8 }} />
+      )}
     </ReminderSheet>
   )
 }

@@ -13,6 +13,7 @@ import { getImageProps } from '~/track/getImageProps'
 import type { Icons, ImageLayer, ImagePropsOptions } from '~/track/types'
 import type { ColorKey } from '~/ui/palette'
 import type { Ui } from '~/ui/uiConfig'
+import { duration as between } from '~/util/date'
 import { EnumItem } from '~/util/enum'
 import { duration, time } from '~/util/format'
 import type { FormErrorMap } from '~/util/formError'
@@ -153,6 +154,9 @@ export abstract class RecurringReminderTypeItem extends ReminderTypeItem {
   }
 }
 
+/** Between the two as a clock shows them: at 10:50 and some seconds, 11:00 is ten minutes away, not nine. */
+export const spanText = (dt: Date, nowDt: Date): string => duration(Math.abs(between(nowDt, dt, { minutes: true })))
+
 /** "Next nap in 2h 5m at 3:05 PM": how far it is, in the words of the kind. */
 export function nextText(
   { after, dt }: ReminderNext,
@@ -160,7 +164,7 @@ export function nextText(
   ui: Ui,
   words: { now: string; past: string; next: string; at?: boolean },
 ): string {
-  const span = duration(Math.abs(Number(dt) - Number(nowDt)))
+  const span = spanText(dt, nowDt)
   if (span === '0m') return words.now
   if (after) return `${words.past} by ${span}`
   return `${words.next} in ${span}${words.at === false ? '' : ` at ${time(dt, ui)}`}`

@@ -11,8 +11,8 @@ import type { Track } from '~/commons/types'
 import { image } from '~/static'
 import type { Icons } from '~/track/types'
 import type { Ui } from '~/ui/uiConfig'
-import { duration, number, time } from '~/util/format'
-import { nextText, RecurringReminderTypeItem } from './ReminderTypeItem'
+import { number, time } from '~/util/format'
+import { nextText, RecurringReminderTypeItem, spanText } from './ReminderTypeItem'
 import {
   CustomFixedScheduleTypeItem,
   NapFixedScheduleTypeItem,
@@ -131,6 +131,6 @@ export class CustomGapDayReminderTypeItem extends ScheduledReminderTypeItem {
   }
 
   protected override nextText(next: ReminderNext, nowDt: Date, ui: Ui): string {
-    return `Next alert in ${duration(Number(next.dt) - Number(nowDt))} at ${time(next.dt, ui)}`
+    return `Next alert in ${spanText(next.dt, nowDt)} at ${time(next.dt, ui)}`
   }
 }
