@@ -18,7 +18,7 @@ interface RowProps {
 export function BeginEndEditor({ value: { begin, end }, ...row }: RowProps) {
   const ui = useUi()
   const text = [timePartial(begin, ui), '-', timePartial(end, ui)].join(char.nnbsp)
-  return <NavigateEditingField {...row} fixedChildren testID="hours" value={text} />
+  return <NavigateEditingField {...row} fixedChildren value={text} />
 }
 
 export interface HoursTexts {

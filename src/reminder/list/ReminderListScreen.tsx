@@ -50,7 +50,7 @@ export function ReminderListScreen({ navigation }: ScreenProps<'/activity/remind
     error: null,
     isLoading: !notificationPermission,
     loaded: notificationPermission,
-    retry: onRequestNotificationPermission,
+    retry: () => undefined,
   }
   return (
     <Screen
