@@ -133,7 +133,7 @@ const css = `
 }
 .system-page button:disabled { opacity: .5 }
 .system-sheet {
-  border: 0; border-radius: 16px; background: var(--paper); padding: 20px; width: min(360px, calc(100vw - 32px)); margin: auto auto 24px;
+  border: 0; border-radius: 16px; background: var(--paper); padding: 20px 20px 4px; width: min(360px, calc(100vw - 32px)); margin: auto auto 24px;
 }
 .system-sheet::backdrop { background: rgb(0 0 0 / .4) }
 .system-sheet h2 { font-size: 17px; margin: 0 0 4px; text-align: center }

@@ -60,9 +60,13 @@ export class SimpleReminderTypeItem extends ReminderTypeItem {
       key: reminder.key,
       label: reminder.endDt ? dtToday(reminder.endDt, nowDt, ui) : '',
       detail: this.formatLabel(reminder),
-      getImageProps: group?.getReminderImageProps ?? group?.getImageProps ?? this.getImageProps,
+      getImageProps: group?.getReminderImageProps ?? group?.getImageProps ?? this.getClockImageProps,
     }
   }
+
+  /** At night its hands are white, and would vanish on the pale ground. */
+  private readonly getClockImageProps = (ui: Ui) =>
+    this.getImageProps(ui, ui.config.dark ? { bgTintColorKey: 'cornflowerIcon' } : undefined)
 
   override toNotificationz(reminder: Reminder, stored: ReminderDbObj): ReminderNotification[] {
     const [key] = this.getNotificationKeyz(reminder)
