@@ -37,8 +37,7 @@ interface MilestoneEditorParams extends EditorParams {
 /** What the frame that all editors share may find in its route. */
 export interface AnyEditorParams extends MilestoneEditorParams, PregnancyEditorParams {}
 interface PregnancyEditorParams extends EditorParams {
-  childz?: readonly NamedProfile[]
-  /** The screen beneath then shows the day of the saved entry. */
+  /** The screen beneath then shows the week of the saved entry. */
   passBeginDtOnSave?: boolean
 }
 interface ReminderEditorParams {
@@ -64,7 +63,7 @@ export interface TabParams {
   '/trend': undefined
   '/account': undefined
   '/pregnancy/activity': { childKey?: string; familyKey?: string; savedTrackBeginDt?: string } | undefined
-  '/pregnancy/appointment': { savedTrackBeginDt?: Date } | undefined
+  '/pregnancy/appointment': { savedTrackBeginDt?: Date | string } | undefined
   '/pregnancy/account': undefined
   '/noProfiles/activity': undefined
   '/noProfiles/account': undefined
@@ -163,7 +162,7 @@ export interface SheetParams extends TrackEditorRoutes, ReminderEditorRoutes {
   '/account/family/child/stopTracking': object | undefined
   '/account/family/pregnancy/stopTracking': object | undefined
   '/activity/todaySummary': undefined
-  '/pregnancy/activity/select': ProfileParams & { childz?: readonly NamedProfile[] }
+  '/pregnancy/activity/select': ProfileParams
   '/pregnancy/select/allEntriesFilter': undefined
   '/activity/recurringReminders': {
     childKey?: string

@@ -1,7 +1,7 @@
 import { ttKeyToTgKey } from '~/commons/keyz'
 import type { ChildTypeKey, FeedTypeKey, Side, Track, TrackForm, TrackGroupKey, TrackTypeKey } from '~/commons/types'
 import type { LinkTarget } from '~/native/navLink'
-import type { EditorParams, RouteName, TrackEditorRoute } from '~/navigation/params'
+import type { AnyEditorParams, EditorParams, RouteName, TrackEditorRoute } from '~/navigation/params'
 import type { NavTarget } from '~/navigation/target'
 import type { ColorKey, IconColorKey } from '~/ui/palette'
 import type { Ui } from '~/ui/uiConfig'
@@ -141,11 +141,11 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
       return getImageProps({ ...icons, bgTintColorKey: hasIconBg ? this.colorIconBg : this.colorKey }, ui, options)
     }
 
-    getNavTarget(params: EditorParams): NavTarget
+    getNavTarget(params: AnyEditorParams): NavTarget
     /** Without a profile it is good for a link only: opening that fills one in. */
     getNavTarget(params: Partial<EditorParams>): LinkTarget
-    getNavTarget({ childKey, familyKey, track, trackKey }: Partial<EditorParams>): LinkTarget {
-      return { routeName: this.nav, params: { childKey, familyKey, track, trackKey } }
+    getNavTarget({ childKey, familyKey, passBeginDtOnSave, track, trackKey }: Partial<AnyEditorParams>): LinkTarget {
+      return { routeName: this.nav, params: { childKey, familyKey, passBeginDtOnSave, track, trackKey } }
     }
 
     inChild(_track: Track | undefined, _childKey: string): boolean {

@@ -6,11 +6,9 @@ import {
   type EditorProps,
   EditorSheet,
   EditorSupport,
+  WithErrorLine,
   withEditorScreen,
 } from '~/kit/editor'
-import { View } from '~/platform/ui'
-import { ErrorText } from '~/ui/text'
-import { useUi } from '~/ui/uiConfig'
 
 class AlbumSupport extends EditorSupport {
   override createEmptyForm(): EditorForm {
@@ -21,23 +19,13 @@ class AlbumSupport extends EditorSupport {
 export const AlbumScreen = withEditorScreen(Album, 'ALBUM', new AlbumSupport())
 
 function Album(editor: EditorProps) {
-  const { errors, field } = editor
-  const { color } = useUi()
+  const { field } = editor
   return (
     <EditorSheet editor={editor}>
       <DateEditor {...field('beginDt')} label="Date" />
-      <View style={{ backgroundColor: color.whiteSurface }}>
+      <WithErrorLine editor={editor} name="albumName">
         <TextareaEditor {...field('albumName')} autoCapitalize="sentences" label="Baby First" />
-        {errors.albumName ? (
-          <ErrorText
-            size={12}
-            style={{ marginBottom: 12, marginHorizontal: 16, marginTop: -8 }}
-            testID="albumName!error"
-          >
-            {errors.albumName}
-          </ErrorText>
-        ) : null}
-      </View>
+      </WithErrorLine>
       <NoteEditor {...field('note')} label="Notes" />
     </EditorSheet>
   )

@@ -11,6 +11,7 @@ import type { LocalConfig } from '~/model/userModel/UserModel'
 import type { ModelEmitter } from '~/model/util/observable'
 import { isEqualDt, isSameDay, MINUTE } from '~/util/date'
 import type { Maybe } from '~/util/maybe'
+import { isEqual } from '~/util/value'
 import { getNightBeginEnd } from './nightBeginEnd'
 import { bindModel, type HandlerTable, type None } from './withModel'
 
@@ -110,12 +111,12 @@ export const [useTrack, withTrack] = ofChild(
 )
 
 interface TypeProps {
-  trackTypeKey?: Maybe<TrackTypeKey>
+  trackTypeKey?: Maybe<TrackTypeKey | readonly TrackTypeKey[]>
 }
 export const [useTrackHistoryByType, withTrackHistoryByType] = ofChild(
   'trackHistoryByType',
   (child, { trackTypeKey }: TypeProps) => (trackTypeKey ? child.trackHistoryByType(trackTypeKey) : null),
-  { changed: (next, prev) => next.trackTypeKey !== prev.trackTypeKey, status: 'status_trackHistoryByType' },
+  { changed: (next, prev) => !isEqual(next.trackTypeKey, prev.trackTypeKey), status: 'status_trackHistoryByType' },
 )
 
 interface DateProps {
@@ -145,6 +146,17 @@ export const [useTrackHistoryNotez, withTrackHistoryNotez] = ofChild('trackHisto
 )
 export const [useTrackHistoryPhotoz, withTrackHistoryPhotoz] = ofChild('trackHistoryPhotoz', (child) =>
   child.trackHistoryPhotoz(),
+)
+
+export const [useTrackPregnancyWeek] = ofChild(
+  'trackPregnancyWeek',
+  (child, { dueDate, weekNum }: { dueDate: Date; weekNum: number }) => child.trackPregnancyWeek(dueDate, weekNum),
+  { changed: (next, prev) => next.weekNum !== prev.weekNum || !isEqualDt(next.dueDate, prev.dueDate) },
+)
+export const [useTrackPregnancyWeekActivity] = ofChild(
+  'trackPregnancyWeekActivity',
+  (child, { dueDate }: { dueDate: Date }) => child.trackPregnancyWeekActivity(dueDate),
+  { changed: (next, prev) => !isEqualDt(next.dueDate, prev.dueDate) },
 )
 
 interface NowProps {

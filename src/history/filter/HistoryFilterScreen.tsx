@@ -1,13 +1,13 @@
-import { type FormScreenProps, FormSupport, MultiImage, RadioEditor, useFormFields, withFormScreen } from '~/component'
+import { type FormScreenProps, FormSupport, RadioEditor, useFormFields, withFormScreen } from '~/component'
 import { useChildKey, useFamilyUserConfig, useRootModel } from '~/component/model'
-import { Rows, ScreenSheet, setWith } from '~/kit/sheet'
+import { FilterSheet, GroupChoice } from '~/kit/filter/FilterSheet'
+import { Rows, setWith } from '~/kit/sheet'
 import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import type { LocalHistoryConfigModel } from '~/model/userModel/localConfigz'
 import type { Navigation, ScreenProps } from '~/navigation'
 import { View } from '~/platform/ui'
 import { TrackGroup } from '~/track/TrackGroup'
 import { Sep } from '~/ui/Sep'
-import { useUi } from '~/ui/uiConfig'
 import { type HistoryFilter, readFilter, toStoredFilter } from './historyFilter'
 
 type Route = '/select/historyFilter'
@@ -48,8 +48,7 @@ const FilterForm = withFormScreen<HistoryFilter, unknown, Props>(
 )
 
 function Choices(props: Props) {
-  const { form, navigation, onCancel, onSave } = props
-  const ui = useUi()
+  const { form } = props
   const { errors, pick } = useFormFields(props)
   const { child, familyKey } = useChildKey()
   const { familyUserConfig } = useFamilyUserConfig({ familyKey })
@@ -64,18 +63,7 @@ function Choices(props: Props) {
     testID: `filter_${key}`,
   })
   return (
-    <ScreenSheet
-      formError={errors}
-      headerBackOnPress={onCancel}
-      headerRightOnPress={onSave}
-      headerRightTitle="Apply"
-      headerStyle={{ color: ui.color.kuviBlueWhite }}
-      headerTitleStyle={{ color: ui.color.kuviBlueWhite }}
-      navigation={navigation}
-      onDismiss={onCancel}
-      title="Filters"
-    >
-      <Sep />
+    <FilterSheet errors={errors} form={props}>
       <Rows>
         <RadioEditor {...choice('trackSpecial', 'note')} label="Notes" tagClick="note_trackSpecial_historyfilter" />
         <RadioEditor {...choice('trackSpecial', 'photo')} label="Photos" tagClick="photo_trackSpecial_historyfilter" />
@@ -83,18 +71,15 @@ function Choices(props: Props) {
       <View style={{ height: 24 }} />
       {groupz.length > 0 && <Sep />}
       <Rows>
-        {groupz.map((group) => (
-          <RadioEditor
-            {...choice('trackGroup', group.key)}
-            icon={<MultiImage imageProps={group.getImageProps(ui)} style={icon} />}
-            key={group.key}
-            label={group.label}
+        {groupz.map(({ key }) => (
+          <GroupChoice
+            {...choice('trackGroup', key)}
+            key={key}
             tagClick="trackType_historyfilter"
+            trackGroupKey={key}
           />
         ))}
       </Rows>
-    </ScreenSheet>
+    </FilterSheet>
   )
 }
-
-const icon = { height: 45, marginRight: 12, width: 45 } as const

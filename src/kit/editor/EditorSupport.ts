@@ -88,8 +88,8 @@ export class EditorSupport<Form extends EditorForm = EditorForm, Extra extends o
   }
   afterSavePartial?(saved: PartialSave<Form>): unknown
 
-  /** In place of the track type's own check. */
-  formError?(form: TrackForm, nowDt: Date, overlap: Track | undefined, extra: object): Errors
+  /** In place of the track type's own check; `extra` is what `loadExtraData` gave. */
+  formError?(form: TrackForm, nowDt: Date, overlap: Track | undefined, extra: Partial<Extra>): Errors
   formErrorInline?(form: TrackForm, nowDt: Date, overlap: Track | undefined, shown: FormErrorMap): Errors
 
   /** True when it has led on to another screen itself; the editor goes back otherwise. */

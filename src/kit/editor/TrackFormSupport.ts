@@ -168,9 +168,11 @@ export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extend
     // a timer that was forgotten is ended where the new entry begins
     const overlapTimerTrack = found && trackType.isTimer(found) ? found : null
     const overlap = overlapTimerTrack ? undefined : (found ?? undefined)
-    const formError = support[kind]
-      ? support[kind](track, nowDt, overlap, extra)
-      : trackType[kind]?.(track, nowDt, overlap, extra)
+    const own =
+      kind === 'formError'
+        ? support.formError?.(track, nowDt, overlap, this.loadedExtra)
+        : support.formErrorInline?.(track, nowDt, overlap, extra)
+    const formError = support[kind] ? own : trackType[kind]?.(track, nowDt, overlap, extra)
     return { formError: formError ?? null, overlapTimerTrack }
   }
 

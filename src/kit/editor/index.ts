@@ -16,4 +16,5 @@ export {
   type EditorScreenProps,
   toTrackForm,
 } from './types'
+export { WithErrorLine } from './WithErrorLine'
 export { type EditorScreen, isCreate, withEditorScreen } from './withEditorScreen'

@@ -8,9 +8,9 @@ import { useUi } from '~/ui/uiConfig'
 import { char } from '~/util/char'
 import { DetailRowBase, DetailSep, Photo } from '../detail'
 import { ButtonRow } from './ButtonRow'
+import type { SectionCardProps } from './card'
 import { type PulseRef, SectionFrame } from './SectionFrame'
 import { SectionHeader } from './SectionHeader'
-import type { SectionCardProps } from './SummarySection'
 
 /** A card with one row a type, each about the type's newest entry. */
 export function RowsSection({ actions, familyKey, loading, section, tagBase, testID }: SectionCardProps) {
@@ -26,7 +26,7 @@ export function RowsSection({ actions, familyKey, loading, section, tagBase, tes
       colorKey={section.colorKey}
       label={section.label}
       loading={loading}
-      onPressAdd={() => actions.add(section)}
+      onPressAdd={() => actions.add()}
       tagBase={tagBase}
       testID={testID}
     >
@@ -36,7 +36,7 @@ export function RowsSection({ actions, familyKey, loading, section, tagBase, tes
           getImageProps={lone.getImageProps}
           loading={loading}
           onPress={showHow}
-          style={{ paddingBottom: 41 }}
+          style={lone.getImageProps && { paddingBottom: 41 }}
           tagBase={tagBase}
           trailing={lone.trailing}
         />
@@ -49,7 +49,7 @@ export function RowsSection({ actions, familyKey, loading, section, tagBase, tes
             <Fragment key={`${item.trackTypeKey} ${item.fieldKey}`}>
               {index > 0 && <DetailSep />}
               <TouchableView
-                onPress={item.isEmpty ? showHow : () => actions.openRow(section, item)}
+                onPress={item.isEmpty ? showHow : () => actions.openRow?.(item)}
                 style={{ touchColor: item.isEmpty ? 'transparent' : ui.color.grayLight }}
                 tagClick={`activity_section_item_${tagBase}`}
                 testID="item"
@@ -57,7 +57,7 @@ export function RowsSection({ actions, familyKey, loading, section, tagBase, tes
                 <SectionDetailRow
                   familyKey={familyKey}
                   item={item}
-                  onPressPhoto={() => actions.openPhoto(item.trackKey)}
+                  onPressPhoto={() => actions.openPhoto?.(item.trackKey)}
                   tagBase={tagBase}
                 />
               </TouchableView>
@@ -71,7 +71,7 @@ export function RowsSection({ actions, familyKey, loading, section, tagBase, tes
           <ButtonRow
             disabled={loading}
             label={loading ? '' : `Show${char.nbsp}All`}
-            onPress={() => actions.openHistory(section)}
+            onPress={() => actions.openHistory?.()}
             tagClick={`activity_section_more_${tagBase}`}
             testID="more"
             textStyle={ui.style.actionText}

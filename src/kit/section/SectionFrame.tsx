@@ -5,7 +5,7 @@ import { image } from '~/static'
 import type { ColorKey } from '~/ui/palette'
 import { partitionStyle, type Style } from '~/ui/style'
 import { Heading } from '~/ui/text'
-import { TouchableView } from '~/ui/touchable'
+import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 
 export interface PulseRef {
@@ -46,7 +46,7 @@ export function SectionFrame({
   ...props
 }: SectionFrameProps) {
   const ui = useUi()
-  const { color, std } = ui
+  const { color } = ui
   const [outer, inner] = partitionStyle(style, 'outer')
   const band = (!loading && colorKey && color[colorKey]) || color.warmNeutral
   const border = ui.config.dark ? null : { borderColor: color.grayLight, borderWidth: 1 }
@@ -73,29 +73,46 @@ export function SectionFrame({
       </View>
       {hasButton && !disableHeaderIconAnimation && <AnimatedButtonHint ref={animatedButtonRef} />}
       {hasButton && (
-        <TouchableView
-          accessibilityLabel={timer ? 'Timer' : 'Add'}
-          // every card has one: its title tells which
+        // every card has one: its title tells which
+        <AddButton
+          {...{ headerIcon, tagBase, timer }}
           aria-describedby={labelId}
           onPress={onPressAdd}
-          style={[
-            styles.button,
-            { backgroundColor: timer ? color.barnRed : color.kuviBlueLight, touchColor: std.color.whiteSurface50 },
-          ]}
-          tagClick={`activity_section_add_${tagBase}`}
-          testID="add"
-        >
-          {headerIcon && !timer ? (
-            <Image source={headerIcon} style={{ height: 50, width: 50 }} />
-          ) : (
-            <Image
-              source={image(timer ? 'symbol_timer' : 'symbol_add')}
-              style={{ height: 28, tintColor: std.color.whiteSurface, width: 28 }}
-            />
-          )}
-        </TouchableView>
+          style={styles.onBand}
+        />
       )}
     </View>
+  )
+}
+
+interface AddButtonProps
+  extends Omit<TouchableViewProps, 'children'>,
+    Pick<SectionFrameProps, 'headerIcon' | 'tagBase' | 'timer'> {}
+
+/** The round button that adds an entry. It floats where its `style` puts it. */
+export function AddButton({ headerIcon, style, tagBase, timer, ...props }: AddButtonProps) {
+  const { color, std } = useUi()
+  return (
+    <TouchableView
+      {...props}
+      accessibilityLabel={timer ? 'Timer' : 'Add'}
+      style={[
+        styles.button,
+        { backgroundColor: timer ? color.barnRed : color.kuviBlueLight, touchColor: std.color.whiteSurface50 },
+        style,
+      ]}
+      tagClick={`activity_section_add_${tagBase}`}
+      testID="add"
+    >
+      {headerIcon && !timer ? (
+        <Image source={headerIcon} style={{ height: 50, width: 50 }} />
+      ) : (
+        <Image
+          source={image(timer ? 'symbol_timer' : 'symbol_add')}
+          style={{ height: 28, tintColor: std.color.whiteSurface, width: 28 }}
+        />
+      )}
+    </TouchableView>
   )
 }
 
@@ -124,8 +141,6 @@ const styles = StyleSheet.create({
     height: 48,
     justifyContent: 'center',
     position: 'absolute',
-    right: 16,
-    top: 24,
     width: 48,
   },
   card: { borderRadius: 14 },
@@ -139,6 +154,7 @@ const styles = StyleSheet.create({
     transform: [{ scale: 0.5 }],
     width: 96,
   } as ViewStyle,
+  onBand: { right: 16, top: 24 },
   pulse: {
     animationDuration: `${total}ms`,
     animationKeyframes: {

@@ -38,9 +38,11 @@ export function SectionHeader({
       tagClick={`activity_section_head_${tagBase}`}
       testID="head"
     >
-      <View style={icon}>
-        {!loading && getImageProps && <MultiImage imageProps={getImageProps(ui)} style={icon} />}
-      </View>
+      {(loading || getImageProps) && (
+        <View style={icon}>
+          {!loading && getImageProps && <MultiImage imageProps={getImageProps(ui)} style={icon} />}
+        </View>
+      )}
       {!loading && (
         <>
           <View style={column}>

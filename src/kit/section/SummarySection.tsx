@@ -6,19 +6,12 @@ import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { char } from '~/util/char'
 import { DetailRow, DetailSep } from '../detail'
-import type { HomeActions } from './actions'
 import { ButtonRow } from './ButtonRow'
+import type { SectionCardProps } from './card'
 import { type PulseRef, SectionFrame } from './SectionFrame'
 import { SectionHeader } from './SectionHeader'
-import type { HomeSection } from './sections'
 
-export interface SectionCardProps {
-  section: HomeSection
-  actions: HomeActions
-  familyKey: string | undefined
-  loading: boolean
-  tagBase: string
-  testID: string
+interface Props extends SectionCardProps {
   /** Whether the card's entries were open when the user last saw them. */
   configDetail?: unknown
   onChangeConfigDetail: (open: boolean) => void
@@ -34,19 +27,19 @@ export function SummarySection({
   section,
   tagBase,
   testID,
-}: SectionCardProps) {
+}: Props) {
   const ui = useUi()
   const pulse = useRef<PulseRef>(null)
   const { colorKey, empty, getImageProps, itemz = [], lastItem, nextz = [], prevHint, timer } = section
   const [isOpen, toggle] = useOpenPanel(Boolean(itemz.length || prevHint), configDetail, onChangeConfigDetail)
-  const add = () => actions.add(section)
+  const add = () => actions.add()
   const pressHeader = () => {
     if (empty) pulse.current?.startAnimation()
     else if (timer) add()
-    else if (lastItem) actions.openItem(lastItem)
+    else if (lastItem) actions.openItem?.(lastItem)
   }
   const older = {
-    onPress: () => actions.openTarget(section.navPrevLast),
+    onPress: () => actions.openTarget?.(section.navPrevLast),
     tagClick: `activity_section_prev_${tagBase}`,
     ui,
   }
@@ -78,7 +71,7 @@ export function SummarySection({
       />
       {!loading &&
         nextz.map((item) => (
-          <NextRow item={item} key={item.key} onPress={() => actions.openTarget(item.navTarget)} tagBase={tagBase} />
+          <NextRow item={item} key={item.key} onPress={() => actions.openTarget?.(item.navTarget)} tagBase={tagBase} />
         ))}
       {(itemz.length > 0 || prevHint) && <DetailSep />}
       {itemz.length === 0 && prevHint && <ButtonRow {...older} label="View History" />}
@@ -100,7 +93,7 @@ export function SummarySection({
                 <Fragment key={item.trackKey}>
                   <DetailSep />
                   <TouchableView
-                    onPress={() => actions.openItem(item)}
+                    onPress={() => actions.openItem?.(item)}
                     style={{ touchColor: ui.color.grayLight }}
                     tagClick={`activity_section_item_${tagBase}`}
                     testID="item"
@@ -109,7 +102,7 @@ export function SummarySection({
                       {...item}
                       defaultGetImageProps={getImageProps}
                       familyKey={familyKey}
-                      onPressPhoto={() => actions.openPhoto(item.trackKey)}
+                      onPressPhoto={() => actions.openPhoto?.(item.trackKey)}
                       tagBase={`activity_section_item_${tagBase}`}
                     />
                   </TouchableView>
