@@ -74,8 +74,9 @@ export class Phone {
   async open(path: string, params: Record<string, string>): Promise<void> {
     await this.page.goto(`${new URL(this.page.url()).origin}/${path}?${new URLSearchParams(params)}`)
   }
-  async pickDate(testID: string, date: Date): Promise<void> {
-    await this.press(`${testID}!editor`)
+  /** In a field that also has a time, the `part` to press is "date". */
+  async pickDate(testID: string, date: Date, part = 'editor'): Promise<void> {
+    await this.press(`${testID}!${part}`)
     // the year first, or the 29th of February may not be there yet
     for (const [wheel, value] of [
       ['Year', { year: 'numeric' }],

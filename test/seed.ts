@@ -55,12 +55,7 @@ export async function seedFamily(seed: Seed) {
   const [familyKey, childKey] = [pushKey(), pushKey()]
   try {
     const { database, uid } = parent
-    await database.ref().update({
-      [`familyz/${familyKey}/cryptConfig`]: { photoV1: createPhotoKey() },
-      [`familyz/${familyKey}/userKey`]: uid,
-      [`familyz/${familyKey}/userKeyz/${uid}`]: true,
-      [`userz/${uid}/familyKeyz/${familyKey}`]: true,
-    })
+    await database.ref().update(newFamily(familyKey, uid))
     const childz = database.ref(`familyz/${familyKey}/childz`)
     await childz
       .child(childKey)
@@ -91,6 +86,43 @@ export async function seedFamily(seed: Seed) {
   }
 }
 
+/** Gives a user a pregnancy in a family of their own; signs them up, as "Anna", unless `isSeeded`. */
+export async function seedPregnancy(seed: {
+  url: string
+  email: string
+  dueDate: Date
+  trackz?: readonly TrackForm[]
+  isSeeded?: boolean
+  /** The user records their own days as well. */
+  postpartum?: boolean
+}) {
+  const { dueDate, email, isSeeded, postpartum, trackz = [], url } = seed
+  const parent = await join(url, { name: 'Anna', email }, isSeeded)
+  const [familyKey, childKey] = [pushKey(), pushKey()]
+  try {
+    const { database, uid } = parent
+    await database.ref().update({
+      ...newFamily(familyKey, uid),
+      [`familyz/${familyKey}/userSelfKey`]: uid,
+      [`userz/${uid}/familySelfKey`]: familyKey,
+    })
+    const childz = database.ref(`familyz/${familyKey}/childz`)
+    await childz.child(childKey).update({ type: 'PREGNANCY', name: 'Bean', dueDate: toIsoDate(dueDate) })
+    if (postpartum) await childz.child(pushKey()).update({ type: 'PARENT', name: 'Anna' })
+    await record(parent, { familyKey, childKey }, trackz)
+    return { childKey, email, familyKey, password: PASSWORD, userKey: uid }
+  } finally {
+    await parent.close()
+  }
+}
+
+const newFamily = (familyKey: string, uid: string) => ({
+  [`familyz/${familyKey}/cryptConfig`]: { photoV1: createPhotoKey() },
+  [`familyz/${familyKey}/userKey`]: uid,
+  [`familyz/${familyKey}/userKeyz/${uid}`]: true,
+  [`userz/${uid}/familyKeyz/${familyKey}`]: true,
+})
+
 /** Another device of that user, for a look at what has reached the server. */
 export async function openReader(url: string, email: string) {
   const device = newDevice(url)
@@ -106,9 +138,12 @@ export async function openReader(url: string, email: string) {
 const newDevice = (url: string) =>
   createFirebase({ url, store: memoryStore(new Map()), WebSocket: WebSocket as unknown as SocketClass })
 
-async function join(url: string, { email, name, password = PASSWORD }: Person) {
+async function join(url: string, { email, name, password = PASSWORD }: Person, isKnown = false) {
   const device = newDevice(url)
-  const { user } = await device.auth.createUserWithEmailAndPassword(email, password)
+  const { user } = await device.auth[isKnown ? 'signInWithEmailAndPassword' : 'createUserWithEmailAndPassword'](
+    email,
+    password,
+  )
   await device.database.ref(`userz/${user.uid}/_/name`).set(name)
   return {
     uid: user.uid,

@@ -38,6 +38,8 @@ export class FamilyChildSupport extends ProfileSupport<BabyForm> {
     const family = await this.family()
     const { childKey, familyKey } = await family.createChild(baby, this.newKeyz.childKey)
     this.created = { childKey, familyKey }
+    // or the next start would go back to the pregnancy's tabs
+    if (this.props.createFirstChild) await localConfig.setItemz({ childTypeKey: 'CHILD' })
   }
 
   override complete(form: BabyForm, kind: SubmitKind): boolean {

@@ -19,6 +19,8 @@ export function PregnancyPromptScreen() {
       await self.setPregnancyTracking(isTracking, childData)
       // one of the user's own profiles at a time
       if (isTracking) await self.setPostPartumTracking(false)
+      // the app opens on the pregnancy, even when the baby's profile is set up as well
+      if (isTracking) await user.localConfig().setItemz({ childTypeKey: 'PREGNANCY' })
       await setTrackPregnancy(isTracking)
     })
   return (
