@@ -33,6 +33,7 @@ export function VisitSummarySection({ profile, track }: { profile: ProfileParams
       ) : null}
       {photo && (
         <Photo.Fit
+          accessibilityRole="button"
           familyKey={profile.familyKey}
           frameless
           onPress={() => openPhoto(track)}
