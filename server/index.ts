@@ -6,6 +6,7 @@ import { accountPage } from './account/page'
 import { accountRoutes } from './account/routes'
 import { Backend } from './backend'
 import { commandRoute } from './command'
+import { contentRoute } from './content/route'
 import { actionRoute } from './family/actions'
 import type { RecordChange } from './family/consume'
 import type { Family } from './family/context'
@@ -56,6 +57,7 @@ export async function startServer({
   trustProxy = 0,
   dataDir,
   appDir = 'dist',
+  pagesDir,
   publicUrl,
   smtpUrl,
   mailFrom = 'kuvi@localhost',
@@ -113,6 +115,7 @@ export async function startServer({
     photoRoute(photos, accounts, backend),
     push.route,
     reminderRoute(reminders, accounts, backend.now),
+    contentRoute(backend, accounts, pagesDir),
     accountPage(accounts),
     commandRoute(family, () => ({ connections: realtime.connections })),
     appRoute(resolve(appDir)),

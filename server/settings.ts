@@ -13,6 +13,8 @@ export interface Settings {
   dataDir: string
   /** Folder of the built app. */
   appDir: string
+  /** Folder of the content pages and cards; without one, those that come with the server. */
+  pagesDir?: string
   /** Address under which people reach the app. Links in mails begin with it, so it is never taken from a request. */
   publicUrl?: string
   /** smtp://user:password@host:587 or smtps://…:465; without one, mails are written to the outbox. */
@@ -28,6 +30,7 @@ export function readSettings(env: Record<string, string | undefined>): Settings 
     trustProxy: proxies(env.TRUST_PROXY ?? '0'),
     dataDir: resolve(filled('DATA_DIR', env.DATA_DIR ?? './data')),
     appDir: resolve(filled('APP_DIR', env.APP_DIR ?? './dist')),
+    pagesDir: env.PAGES_DIR === undefined ? undefined : resolve(filled('PAGES_DIR', env.PAGES_DIR)),
     publicUrl:
       env.PUBLIC_URL === undefined
         ? undefined

@@ -5,8 +5,8 @@ import type { BrowserContextOptions, Locator, Page } from 'playwright-core'
 import { regexpLiteral } from '../src/util/text'
 import { openBrowser } from './openBrowser'
 
-export async function openApp() {
-  const { dataDir, newPage, ...browser } = await openBrowser()
+export async function openApp(options?: Parameters<typeof openBrowser>[1]) {
+  const { dataDir, newPage, ...browser } = await openBrowser(undefined, options)
   return {
     ...browser,
     /** A phone with nothing on it. */

@@ -12,14 +12,14 @@ const launchOptions = { executablePath: process.env.CHROMIUM ?? '/usr/bin/chromi
 const phone = { viewport: { width: 390, height: 844 } }
 
 /** With the built app, or with a part of it by itself (see `test/pages`). */
-export async function openBrowser(part?: PageName, { now }: Pick<ServerOptions, 'now'> = {}) {
+export async function openBrowser(part?: PageName, options: Pick<ServerOptions, 'now' | 'pagesDir'> = {}) {
   const folder = mkdtempSync(join(tmpdir(), 'kuvi-browser-'))
   const dataDir = join(folder, 'data')
   const appDir = (part ? process.env.TEST_PAGES_DIR : process.env.APP_DIR) ?? 'dist'
   const pushService = await startPushService()
   const mailboxes = new Map<BrowserContext, Mailbox>()
   const webPush = { allowedOrigin: pushService.origin }
-  const start = (port: number) => startServer({ port, dataDir, appDir, now, webPush })
+  const start = (port: number) => startServer({ port, dataDir, appDir, webPush, ...options })
   let server = await start(0)
   let browser: Promise<Browser> | undefined
   const kept: BrowserContext[] = []

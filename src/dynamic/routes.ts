@@ -1,3 +1,10 @@
 import type { Screens } from '~/router/screens'
 
-export const screens: Screens = {}
+const page = () => import('./screen/PageRenderer').then((m) => m.PageRenderer)
+
+export const screens: Screens = {
+  '/dynamic/page': page,
+  '/dynamic/slideup': page,
+  '/dynamic/lazy': page,
+  '/dynamic/lazy-slideup': page,
+}

@@ -7,6 +7,8 @@ interface Parts {
   BadgeSource: ComponentType
   /** Gives the screens below the pages that the server sends. */
   PageStoreProvider: ComponentType<{ rootModel: RootModel; children: ReactNode }>
+  /** Puts the cards that the server sends among those of the home screen. */
+  ActivityCardList: ComponentType<{ children: ReactNode }>
 }
 // when the network fails during a first start, the dots are missing, and not the app
 const TabBadges = lazy(() =>
@@ -16,7 +18,9 @@ const TabBadges = lazy(() =>
   ),
 )
 
-export const PartsContext = createContext<Parts>({
-  BadgeSource: TabBadges,
-  PageStoreProvider: ({ children }) => children,
-})
+const AsTheyAre = ({ children }: { children: ReactNode }) => children
+
+/** Without the content pages, which are a feature's: the app hands them in. */
+export const plainParts: Parts = { ActivityCardList: AsTheyAre, BadgeSource: TabBadges, PageStoreProvider: AsTheyAre }
+
+export const PartsContext = createContext(plainParts)

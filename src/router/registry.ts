@@ -75,7 +75,8 @@ export const registry = {
       // the first screen is still busy with its data
       await wait(REST_DELAY_MILLIS)
       for (const name of screens.keys()) {
-        if (/^(\/auth\/|\/postAuth\/|Onboarding)/.test(name)) continue
+        // signing in is over, and content pages load when there is one to draw
+        if (/^(\/auth\/|\/postAuth\/|Onboarding|\/dynamic\/)/.test(name)) continue
         await new Promise<void>((resolve) => runAfterInteractions(resolve))
         if (stopped) return
         await registry.load(name as Name)

@@ -1,4 +1,4 @@
-import { memo, startTransition, useEffect, useMemo, useRef, useState } from 'react'
+import { memo, startTransition, use, useEffect, useMemo, useRef, useState } from 'react'
 import { Button, Toast } from '~/component'
 import { ReadFailure, usePauseOnBlur } from '~/component/model'
 import { headerButton } from '~/kit/menu/HeaderMenu'
@@ -11,6 +11,7 @@ import { ReminderType } from '~/model/reminder/type'
 import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import type { ScreenProps } from '~/navigation'
 import { Image, useNow, View } from '~/platform/ui'
+import { PartsContext } from '~/router/parts'
 import { image } from '~/static'
 import { toProfilePageParams } from '~/track/historyParams'
 import { Screen, StatusBar } from '~/ui/Screen'
@@ -41,6 +42,7 @@ interface Props extends ScreenProps<'/activity'> {
 
 function Home({ navigation, nowDt }: Props) {
   const ui = useUi()
+  const { ActivityCardList } = use(PartsContext)
   const {
     cards,
     changeConfig,
@@ -137,18 +139,20 @@ function Home({ navigation, nowDt }: Props) {
         />
       )}
       <View style={{ gap: 16, paddingHorizontal: 16 }}>
-        {(isWhole ? sections : sections.slice(0, IN_SIGHT)).map((section) => (
-          <SectionCard
-            actions={actions}
-            configDetail={localActivityConfig?.[`detail.${section.trackGroupKey}`]}
-            familyKey={familyKey}
-            // a panel that was opened for one baby says nothing about the next one's
-            key={`${child?.key} ${section.trackGroupKey}`}
-            loading={!isReady}
-            onChangeConfig={changeConfig}
-            section={section}
-          />
-        ))}
+        <ActivityCardList>
+          {(isWhole ? sections : sections.slice(0, IN_SIGHT)).map((section) => (
+            <SectionCard
+              actions={actions}
+              configDetail={localActivityConfig?.[`detail.${section.trackGroupKey}`]}
+              familyKey={familyKey}
+              // a panel that was opened for one baby says nothing about the next one's
+              key={`${child?.key} ${section.trackGroupKey}`}
+              loading={!isReady}
+              onChangeConfig={changeConfig}
+              section={section}
+            />
+          ))}
+        </ActivityCardList>
       </View>
       {isWhole && (
         <Button

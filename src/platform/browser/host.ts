@@ -16,6 +16,7 @@ const OUTSIDE_SCHEMES = [
   'https:',
   'mailto:',
   'tel:',
+  'sms:',
   ...(/iPhone|iPad/.test(globalThis.navigator?.userAgent) ? ['message:'] : []),
 ]
 
@@ -39,6 +40,10 @@ export function browserHost({ os, urlScheme, openSettings, onClose }: HostOption
       const tell = () => handler(appState())
       document.addEventListener('visibilitychange', tell)
       return () => document.removeEventListener('visibilitychange', tell)
+    },
+    onOnline(handler) {
+      addEventListener('online', handler)
+      return () => removeEventListener('online', handler)
     },
     setUncaughtHandler,
     canOpenURL: async (url) => canOpen(url),

@@ -32,7 +32,7 @@ export class MemoryHost implements Host {
   private state: RawAppState
   private initialURL: string | null
   private uncaught: ((error: unknown, fatal: boolean) => void) | undefined
-  private readonly events = new EventEmitter<{ state: [RawAppState]; url: [string] }>()
+  private readonly events = new EventEmitter<{ state: [RawAppState]; url: [string]; online: [] }>()
 
   constructor(private readonly options: MemoryHostOptions) {
     this.os = options.os ?? 'ios'
@@ -50,6 +50,7 @@ export class MemoryHost implements Host {
   colorScheme = () => this.scheme
   appState = () => this.state
   onAppState = (handler: (state: RawAppState) => void) => this.events.on('state', handler)
+  onOnline = (handler: () => void) => this.events.on('online', handler)
   onURL = (handler: (url: string) => void) => this.events.on('url', handler)
 
   setAppState(state: RawAppState): void {

@@ -14,6 +14,14 @@ export function measure(view: ViewHandle): { width: number; height: number } | n
     : null
 }
 
+/** Where a view lies in the content of a scroll view, at any depth; nothing when it isn't in there. */
+export function spanInScrollView(view: ViewHandle, scrollView: ViewHandle): { y: number; height: number } | null {
+  const [node, frame] = [toNode(view), toNode(scrollView)]
+  if (!node || !frame?.contains(node)) return null
+  const { height, top } = node.getBoundingClientRect()
+  return { y: top - frame.getBoundingClientRect().top + frame.scrollTop, height }
+}
+
 export function isDescendant(view: ViewHandle, ancestor: ViewHandle): boolean {
   return toNode(ancestor)?.contains(toNode(view)) ?? false
 }

@@ -39,8 +39,11 @@ export {
   ActivityIndicator,
   Animated,
   AppRegistry,
+  Dimensions,
   Easing,
   I18nManager,
+  // a picture by its address that takes a tint; `Image` tints only the app's own
+  Image as RemoteImage,
   Modal,
   PanResponder,
   Pressable,
@@ -52,7 +55,8 @@ export {
 export { measureInApp, useWindowDimensions } from './appFrame'
 export { Box, type BoxStyle } from './Box'
 export { type BackHandlerFn, backHandler } from './backHandler'
-export { captureView, isDescendant, measure, releaseCapture } from './capture'
+export { captureView, isDescendant, measure, releaseCapture, spanInScrollView } from './capture'
+export { type CheckoutConfiguration, CheckoutProvider, useCheckoutSheet } from './checkout'
 export { setUiColors, type UiColors } from './colors'
 export { DropdownPicker, type DropdownPickerItem, type DropdownPickerProps } from './DropdownPicker'
 export { type AlertButton, type AlertOptions, alert } from './dialog/alert'

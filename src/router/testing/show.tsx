@@ -9,7 +9,7 @@ import { BadgeProvider } from '~/session/provider'
 import { UiProvider, uiConfig, uiStyle } from '~/ui/uiConfig'
 import type { Profile } from '../activeProfile'
 import { navigationRef } from '../container'
-import { PartsContext } from '../parts'
+import { PartsContext, plainParts } from '../parts'
 import { RouterOf } from '../RouterOf'
 import { registry } from '../registry'
 import type { Session } from '../session'
@@ -43,7 +43,7 @@ const start: Session = {
   versionBlock: undefined,
 }
 
-const noParts = { BadgeSource: () => null, PageStoreProvider: ({ children }: { children: ReactNode }) => children }
+const noParts = { ...plainParts, BadgeSource: () => null }
 
 function App(): ReactNode {
   const [session, setSession] = useState(

@@ -1,0 +1,79 @@
+import { createHash } from 'node:crypto'
+import { fileURLToPath } from 'node:url'
+import type { Accounts } from '../account/accounts'
+import type { Backend } from '../backend'
+import { bearer, json, type Reply, type Request, type Route } from '../http/respond'
+import { BrokenDocument, Documents } from './Documents'
+
+const SHIPPED = fileURLToPath(new URL('./documents', import.meta.url))
+
+/** The page service: pages, sections to put into a page, and callbacks, for whoever is signed in. */
+export function contentRoute(backend: Backend, accounts: Accounts, folder = SHIPPED): Route {
+  const { log, tree } = backend
+
+  async function pages(documents: Documents, uid: string, path: string): Promise<Reply> {
+    const page = await documents.read(`pages/${path}`)
+    const found = page ? new Map([[path, page]]) : await documents.readFolder(path)
+    if (!found) return notFound
+    const shown = [...found].filter(([each]) => !tree.get(dismissal(uid, each)))
+    const { loadingStates, errorStates } = (await documents.readOrSkip('states')) ?? {}
+    return json({ pages: Object.fromEntries(shown), loadingStates, errorStates })
+  }
+
+  async function content(documents: Documents, path: string): Promise<Reply> {
+    const document = await documents.read(`content/${path}`)
+    return document ? json({ sections: document.sections }) : notFound
+  }
+
+  /** "dismiss" keeps a page from its user for good; the app itself forgets with every start. */
+  async function callback(documents: Documents, { http, query }: Request, name: string): Promise<Reply> {
+    if (name !== 'dismiss') return json({})
+    const page = query.get('page') ?? ''
+    // only what is there, or a user could fill the disk
+    if (!(await documents.read(`pages/${page}`))) return notFound
+    // asked again after the reading: an account that was deleted meanwhile must leave nothing behind
+    const uid = accounts.uidOf(bearer(http))
+    if (uid === undefined) return signInFirst
+    backend.atomic(() => tree.update({ [dismissal(uid, page)]: true }))
+    return json({})
+  }
+
+  async function answer(request: Request): Promise<Reply> {
+    const uid = accounts.uidOf(bearer(request.http))
+    if (uid === undefined) return signInFirst
+    const [, kind, path = ''] = /^(\w+)\/(.*)$/.exec(request.query.get('path') ?? '') ?? []
+    const documents = new Documents(folder, request.query.get('colorScheme') === 'dark' ? 'dark' : 'light', log)
+    try {
+      if (kind === 'pages') return tagged(request, await pages(documents, uid, path))
+      if (kind === 'content') return await content(documents, path)
+      if (kind === 'callback') return await callback(documents, request, path)
+      return json({ error: 'The path must begin with "pages/", "content/" or "callback/".' }, 400)
+    } catch (error) {
+      if (error instanceof BrokenDocument) return json({ error: 'This page is not available right now.' }, 500)
+      throw error
+    }
+  }
+
+  return async (request) => {
+    if (request.method !== 'GET' || request.path !== '/dynamicPage') return undefined
+    const reply = await answer(request)
+    // the app keeps the pages itself, for one user
+    return { ...reply, headers: { ...reply.headers, 'Cache-Control': 'no-store' } }
+  }
+}
+
+const notFound = json({ error: 'There is no such page.' }, 404)
+const signInFirst = json({ error: 'Please sign in first.' }, 401)
+
+/** Below the user, so that it goes with the account. */
+const dismissal = (uid: string, path: string) => `userz/${uid}/dismissedPagez/${digest(path)}`
+
+function tagged({ http }: Request, reply: Reply): Reply {
+  if (reply.status !== 200) return reply
+  const etag = `"${digest(reply.body ?? '')}"`
+  const headers = { ETag: etag, 'Access-Control-Expose-Headers': 'ETag' }
+  // a proxy that compresses hands the tag on as a weak one
+  return http.headers['if-none-match']?.replace(/^W\//, '') === etag ? { status: 304, headers } : { ...reply, headers }
+}
+
+const digest = (text: string | Buffer) => createHash('sha256').update(text).digest('base64url').slice(0, 22)

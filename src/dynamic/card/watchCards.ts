@@ -1,0 +1,26 @@
+import { platform } from '~/platform'
+import { uiConfig } from '~/ui/uiConfig'
+import type { Card } from '../document/types'
+import type { PageSession } from '../store/PageStoreProvider'
+import { storeOf } from '../store/usePageStore'
+
+const PATH = 'activity-card'
+
+/** Asks for the home screen's cards, again at nightfall and when the network is back, and tells of them whenever they change. */
+export function watchCards(session: PageSession, onCards: (cards: readonly Card[]) => void): () => void {
+  const store = storeOf(session)
+  let told: readonly Card[] | undefined
+  const tell = () => {
+    const cards = store.getPages(`${PATH}/`).flatMap(({ card }) => card ?? [])
+    if (cards.length === told?.length && cards.every((card, i) => card === told?.[i])) return
+    told = cards
+    onCards(cards)
+  }
+  const refresh = () => void store.fetchPage(PATH, { refresh: true })
+  const stops = [store.subscribe(tell), uiConfig.onChange(refresh), platform.host.onOnline(refresh)]
+  tell()
+  refresh()
+  return () => {
+    for (const stop of stops) stop()
+  }
+}
