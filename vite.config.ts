@@ -1,8 +1,10 @@
 import { fileURLToPath } from 'node:url'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
+import { credits } from './scripts/creditsPlugin.ts'
 import { preload } from './scripts/preloadPlugin.ts'
 import { serviceWorker } from './scripts/serviceWorkerPlugin.ts'
+import { sitePath } from './src/commons/sitePath.ts'
 import { moon, name } from './src/static/logoPath.ts'
 
 const file = (path: string) => fileURLToPath(new URL(path, import.meta.url))
@@ -34,10 +36,13 @@ const startFiles = [
   },
 ]
 
+const openSource = credits()
+
 export default defineConfig(({ mode }) => ({
   plugins: [
     react(),
     logo,
+    openSource.app,
     preload(file('src/app/start.ts')),
     serviceWorker({ entry: file('src/platform/browser/serviceWorker.ts') }),
   ],
@@ -55,7 +60,7 @@ export default defineConfig(({ mode }) => ({
     exclude: ['@sqlite.org/sqlite-wasm'],
     rolldownOptions: { resolve: { extensions: ['.web.js', '.mjs', '.js', '.json'] } },
   },
-  worker: { format: 'es' },
+  worker: { format: 'es', plugins: () => [openSource.worker] },
   build: {
     target: 'es2022',
     sourcemap: false,
@@ -76,6 +81,7 @@ function devProxy() {
     '^/dynamicPage',
     '^/auth/action',
     '^/v0/b/',
+    ...Object.values(sitePath),
     '^/[^/]+/[^/]+/app(Dev)?$',
   ]
   return Object.fromEntries(backEnd.map((path) => [path, { target, ws: true }]))

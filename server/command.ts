@@ -11,6 +11,10 @@ const commands: Record<string, { usage: string; run: Command }> = {
     usage: 'token <email>: a token, good for 5 minutes, that signs in as this person',
     run: (family, [email]) => ({ token: family.accounts.customToken(uidOf(family, email)) }),
   },
+  reports: {
+    usage: 'reports [email]: who has sent a diagnostic report, or the reports of this person',
+    run: (family, [email]) => (email ? family.reports.of(uidOf(family, email)) : family.reports.senders()),
+  },
   block: {
     usage: 'block <email>: ends all sessions of the account and lets nobody in',
     run: (family, [email]) => setBlocked(family, uidOf(family, email), true),

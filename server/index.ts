@@ -29,8 +29,10 @@ import { Shares } from './realtime/shares'
 import { Reminders } from './reminder/Reminders'
 import { reminderRoute } from './reminder/route'
 import { WebPush, type WebPushOptions } from './reminder/WebPush'
+import { Reports } from './reports'
 import { createRules } from './rules'
 import { localUrl, type Settings } from './settings'
+import { siteRoute } from './site/route'
 import { write } from './write'
 
 export interface ServerOptions extends Partial<Settings> {
@@ -104,6 +106,7 @@ export async function startServer({
     mailer,
     photos,
     push,
+    reports: new Reports(backend),
     schedules: reminders.store,
     send: announce,
     signOut,
@@ -118,6 +121,7 @@ export async function startServer({
     contentRoute(backend, accounts, pagesDir),
     accountPage(accounts),
     commandRoute(family, () => ({ connections: realtime.connections })),
+    siteRoute(join(dataDir, 'site'), { sendsMail: smtpUrl !== undefined }),
     appRoute(resolve(appDir)),
   ]
 

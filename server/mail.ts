@@ -1,6 +1,8 @@
-import { randomBytes } from 'node:crypto'
+import { createHash, randomBytes } from 'node:crypto'
+import { existsSync, readdirSync, rmSync } from 'node:fs'
 import { mkdir, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { normEmail } from '../src/util/text'
 
 /** What a mail says, by its kind. */
 const texts = {
@@ -27,6 +29,8 @@ interface Content {
 
 export interface Mailer {
   send(to: string, kind: MailKind, content: { code?: string; from?: string; name?: string }): Promise<void>
+  /** Takes the mails to that address out of the outbox. */
+  forget(to: string): void
 }
 
 interface Options {
@@ -60,13 +64,21 @@ export function createMailer({ outbox, publicUrl, smtpUrl, from, now }: Options)
         return
       }
       await mkdir(outbox, { recursive: true })
-      const file = join(outbox, `${now()}-${randomBytes(4).toString('hex')}.json`)
+      const file = join(outbox, `${now()}-${randomBytes(4).toString('hex')}-${markOf(to)}.json`)
       // whoever watches the folder never sees half a mail
       await writeFile(`${file}.part`, JSON.stringify(mail, null, 2), { mode: 0o600 })
       await rename(`${file}.part`, file)
     },
+    forget(to) {
+      if (!existsSync(outbox)) return
+      for (const name of readdirSync(outbox))
+        if (name.endsWith(`-${markOf(to)}.json`)) rmSync(join(outbox, name), { force: true })
+    },
   }
 }
+
+/** Ends the name of a mail's file, so that somebody's mails are found without reading all of them. */
+const markOf = (to: string) => createHash('sha256').update(normEmail(to)).digest('hex').slice(0, 16)
 
 const TIMEOUT_MS = 30_000
 

@@ -9,6 +9,7 @@ export async function openApp(options?: Parameters<typeof openBrowser>[1]) {
   const { dataDir, newPage, ...browser } = await openBrowser(undefined, options)
   return {
     ...browser,
+    dataDir,
     /** A phone with nothing on it. */
     newPhone: async (options: BrowserContextOptions = {}): Promise<Phone> =>
       new Phone(await newPage('', { hasTouch: true, ...options })),

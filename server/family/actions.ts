@@ -5,6 +5,7 @@ import { MB } from '../budget'
 import { Limit } from '../http/limit'
 import { bearer, json, type Reply, type Route, readBody } from '../http/respond'
 import { Pace } from '../pace'
+import { isReport } from '../reports'
 import { fromSyncKey, toSyncKey } from '../store/records'
 import { deleteChild } from './childz'
 import { CallError, type Caller, type Family, requireMember, requireUser } from './context'
@@ -49,6 +50,11 @@ function familyActions(family: Family): Record<string, Action> {
       return findInvite(family, text(email))
     },
     '/familyInvite/join': ({ familyKey }, { user }) => joinFamily(family, user, key(familyKey)),
+    '/user/report'({ lines }, { user }) {
+      const { uid } = requireUser(user)
+      if (!isReport(lines)) throw new CallError('invalid-argument', 'not a report, or too long a one')
+      if (!family.reports.add(uid, lines)) throw new CallError('resource-exhausted', 'too many reports')
+    },
     '/user/delete': (_, { user }) => deleteUser(family, requireUser(user).uid),
   }
 }

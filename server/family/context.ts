@@ -4,6 +4,7 @@ import type { Mailer } from '../mail'
 import type { Photos } from '../photos'
 import type { Push } from '../push'
 import type { ScheduleStore } from '../reminder/ScheduleStore'
+import type { Reports } from '../reports'
 import type { RecordChange } from './consume'
 import { isMember } from './isMember'
 
@@ -14,6 +15,7 @@ export interface Family {
   mailer: Mailer
   photos: Photos
   push: Push
+  reports: Reports
   schedules: ScheduleStore
   /** Sends changes of records to every device of their family. */
   send(changes: RecordChange[]): void

@@ -37,8 +37,11 @@ export function deleteUser(family: Family, uid: string): { deleted: true } {
           changes[`installationLastSeen/${installation.lastSeen}/${uid}/${id}`] = null
     tree.update({ ...changes, [`userz/${uid}`]: null, [`blockedUserKeyz/${uid}`]: null })
     family.schedules.removeUser(uid)
+    family.reports.removeUser(uid)
     accounts.remove(uid)
     backend.after(() => family.signOut(uid))
+    backend.after(() => backend.sql.emptyLog())
+    if (email) backend.after(() => family.mailer.forget(email))
   })
   return { deleted: true }
 }

@@ -131,7 +131,7 @@ export class Sql {
   }
 
   /** The log holds the pages as they were before, with all that has been deleted since. */
-  private emptyLog(): void {
+  emptyLog(): void {
     this.db.exec('pragma main.wal_checkpoint(truncate)')
   }
 

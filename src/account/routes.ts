@@ -25,4 +25,19 @@ export const screens: Screens = {
   '/account/family/invite': () => import('./invite/FamilyInviteScreen').then((m) => m.FamilyInviteScreen),
   '/account/family/invitee': () => import('./invite/FamilyInviteSelfScreen').then((m) => m.FamilyInviteSelfScreen),
   '/account/settings': () => import('./settings/SettingsScreen').then((m) => m.SettingsScreen),
+  '/account/settings/communication': () =>
+    import('./settings/CommunicationPreferencesScreen').then((m) => m.CommunicationPreferencesScreen),
+  '/account/user': () => import('./user/UserScreen').then((m) => m.UserScreen),
+  '/account/user/delete': () => import('./user/UserDeleteScreen').then((m) => m.UserDeleteScreen),
+  '/account/help': () => import('./help/HelpScreen').then((m) => m.HelpScreen),
+  '/account/help/advanced': () => import('./help/SettingsAdvancedScreen').then((m) => m.SettingsAdvancedScreen),
+  '/account/legal': () => import('./legal/LegalScreen').then((m) => m.LegalScreen),
+  '/account/legal/software': () => import('./legal/LegalSoftwareScreen').then((m) => m.LegalSoftwareScreen),
+  '/account/develop': () => import('./develop/DevelopScreen').then((m) => m.DevelopScreen),
+  '/account/develop/impersonate': () =>
+    import('./develop/DevelopImpersonateScreen').then((m) => m.DevelopImpersonateScreen),
+  '/account/develop/log': () => import('./develop/DevelopLogScreen').then((m) => m.DevelopLogScreen),
+  '/account/develop/metric': () => import('./develop/DevelopMetricScreen').then((m) => m.DevelopMetricScreen),
+  '/account/develop/rateApp': () => import('./develop/DevelopRateAppScreen').then((m) => m.DevelopRateAppScreen),
+  '/account/develop/watch': () => import('./develop/DevelopWatchScreen').then((m) => m.DevelopWatchScreen),
 }

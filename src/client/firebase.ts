@@ -2,6 +2,9 @@ import { type Firebase, platform } from '~/platform'
 
 /** The hosted services as one client object: accounts, realtime database, callable functions, messaging, files. */
 export const firebase: Firebase = {
+  get options() {
+    return platform.firebase.options
+  },
   get auth() {
     return platform.firebase.auth
   },

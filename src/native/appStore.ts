@@ -1,4 +1,4 @@
-import { iosAppStoreReviewUrl } from '~/client/constants'
+import { iosAppStoreReviewUrl, playStoreUrl } from '~/client/constants'
 import { named } from '~/client/log'
 import { platform } from '~/platform'
 
@@ -17,9 +17,8 @@ export async function openAppStoreReview(inApp = true): Promise<void> {
 }
 
 export async function openAppStoreReviewUrl(): Promise<void> {
-  if (platform.host.os === 'android') return platform.kuvi.openAppStoreReview?.()
   try {
-    await platform.host.openURL(iosAppStoreReviewUrl)
+    await platform.host.openURL(platform.host.os === 'android' ? playStoreUrl : iosAppStoreReviewUrl)
   } catch (error) {
     log.warn(`openAppStoreReview error ${error}`)
   }

@@ -1,5 +1,7 @@
 /** The hosted services as the app calls them. Errors carry `code`, e.g. "auth/wrong-password" or "database/permission-denied". */
 export interface Firebase {
+  /** Which back end this is, for the developer page. */
+  readonly options: { readonly databaseURL: string; readonly projectId: string }
   readonly auth: Auth
   readonly database: Database
   /** Rejects with `code` (without prefix, e.g. "unavailable"), `message` and `details`. */

@@ -7,11 +7,12 @@ export interface Kuvi {
   readonly versionCode: number
   readonly deviceModel: string
   readonly deviceName: string
+  /** What runs the app's code, with its version where that is known. */
+  readonly runtime: string
   readonly initialWakeLock: boolean
   getWakeLock(): Promise<boolean>
   setWakeLock(hold: boolean): Promise<void>
   /** Android only. */
-  openAppStoreReview?(): Promise<void>
   permissionName?(permission: string): Promise<string>
   inAppReview: { isAvailable(): boolean; request(): Promise<boolean> }
 }

@@ -14,6 +14,8 @@ export interface Host {
   readonly isSmallScreen: boolean
   readonly lowMemory: boolean
   readonly locale: NumberLocale
+  /** The app's own server, which is also its web site unless the build names another. */
+  readonly serverUrl: string
   /** Two letters, e.g. "CH"; nothing when unknown. */
   country(): string | null
   colorScheme(): 'light' | 'dark'

@@ -3,7 +3,9 @@
  * `~/kit/sheet`.
  */
 export { AvatarEditButton } from './AvatarEditButton'
+export { askFirst } from './askFirst'
 export { BodyText } from './BodyText'
+export { Gap } from './Gap'
 export { NotFound } from './NotFound'
 export { OutlinedButton } from './OutlinedButton'
 export { ButtonRow, Row, type RowProps } from './Row'

@@ -63,7 +63,16 @@ export function useOnceModelValue<const Name extends string, T>(
   name: Name,
   model: Maybe<ModelEmitter<T>>,
 ): NamedRead<Name, T> {
-  const { value, error, retry } = useAnswer(model, (source) => source.get())
+  return useOnce(name, model, (source) => source.get())
+}
+
+/** What `ask` answers for the source, e.g. something put together from several models. */
+export function useOnce<const Name extends string, S, T>(
+  name: Name,
+  source: Maybe<S>,
+  ask: (source: S) => Promise<T>,
+): NamedRead<Name, T> {
+  const { value, error, retry } = useAnswer(source, ask)
   return useNamedRead(name, value, error, retry)
 }
 

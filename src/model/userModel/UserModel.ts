@@ -11,14 +11,13 @@ import type { Connection } from '~/model/sqlite/Sqlite'
 import { DbHelper, memo, type SubModel, SubModelz } from '~/model/util'
 import { os } from '~/native/device'
 import * as nativeN10n from '~/native/notification'
-import type { Auth, Database, Messaging } from '~/platform'
+import { type Auth, type Database, type Messaging, platform } from '~/platform'
 import { now } from '~/util/clock'
 import { safeKey } from '~/util/dbKey'
 import type { Dict } from '~/util/value'
 import { ChildKeyModel, ChildKeyModelByScreenManager } from './childKey'
 import { FamilyInvitezSelfModel } from './familyInvitezSelf'
 import { FamilyKeyzModel, FamilyModelzModel } from './familyModelzModel'
-import { forceRefreshUserToken } from './forceRefreshUserToken'
 import {
   LocalActivityConfigModel,
   LocalConfigModel,
@@ -56,7 +55,7 @@ export class UserModel {
   readonly messaging: Messaging
   readonly userKey: string
   readonly background: boolean
-  /** The account is gone: what this device still holds of it must go too. */
+  /** The account is gone, or on its way: what this device still holds of it must go too. */
   deleted = false
   private readonly familyModelz: FamilyModelzModel
   private familyzByKey: Dict<FamilyModel> | null = null
@@ -149,8 +148,15 @@ export class UserModel {
       () => this.childKeyByScreenManager().close(clear),
       () => this.klaviyoManager().close(),
       () => (clear ? this.database.clearCache(this.userKey) : undefined),
+      () => (clear && this.deleted ? this.clearPrefs() : undefined),
     ])
     if (errors.length > 0) throw errors[0]
+  }
+
+  /** Also those that a log-out leaves for the user's return, such as how far their data are migrated. */
+  private async clearPrefs(): Promise<void> {
+    const { prefs } = platform
+    for (const key of await prefs.keys()) if (key.includes(this.userKey)) await prefs.clear(key)
   }
 
   /** What an open that failed half way must undo, too. */
@@ -202,12 +208,16 @@ export class UserModel {
     await this.auth.currentUser?.sendEmailVerification()
   }
 
+  /** Ends the session once the back end says that the account is gone. */
   async delete(): Promise<{ deleted?: boolean } | null> {
-    const user = this.auth.currentUser
-    const result = await userDelete()
-    if (result?.deleted) this.deleted = true
-    // the refused refresh signs the user out
-    await forceRefreshUserToken(user)
+    // the back end ends all sessions of the account, and this one may hear of that before the answer comes
+    this.deleted = true
+    const result = await userDelete().catch((error) => {
+      this.deleted = false
+      throw error
+    })
+    this.deleted = result?.deleted === true
+    if (this.deleted && currentUserKey(this.auth) === this.userKey) await this.auth.signOut()
     return result
   }
 

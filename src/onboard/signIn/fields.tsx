@@ -14,7 +14,7 @@ export const emailField = {
   tagSecret: true,
 } as const
 
-const passwordField = {
+export const passwordField = {
   autoCapitalize: 'none',
   autoCorrect: false,
   returnKeyType: 'done',

@@ -5,6 +5,7 @@ import { askInSheet } from './page'
 
 export interface HostOptions {
   os: Os
+  serverUrl: string
   urlScheme: string
   openSettings: Host['openSettings']
   onClose: Host['onClose']
@@ -20,7 +21,7 @@ const OUTSIDE_SCHEMES = [
   ...(/iPhone|iPad/.test(globalThis.navigator?.userAgent) ? ['message:'] : []),
 ]
 
-export function browserHost({ os, urlScheme, openSettings, onClose }: HostOptions): Host {
+export function browserHost({ os, serverUrl, urlScheme, openSettings, onClose }: HostOptions): Host {
   const events = new EventEmitter<{ url: [string] }>()
   const isOwn = (url: string) => ['', '-alpha', '-debug'].some((variant) => url.startsWith(`${urlScheme}${variant}://`))
   const canOpen = (url: string) => isOwn(url) || (URL.canParse(url) && OUTSIDE_SCHEMES.includes(new URL(url).protocol))
@@ -33,6 +34,7 @@ export function browserHost({ os, urlScheme, openSettings, onClose }: HostOption
     isSmallScreen: Math.min(innerWidth, innerHeight) < 350 || innerHeight < 600,
     lowMemory: ((navigator as { deviceMemory?: number }).deviceMemory ?? 4) <= 1,
     locale: readLocale(),
+    serverUrl,
     country: () => new Intl.Locale(navigator.language).region ?? null,
     colorScheme: () => (matchMedia('(prefers-color-scheme: dark)').matches ? 'dark' : 'light'),
     appState,

@@ -87,6 +87,7 @@ export async function browserPlatform(): Promise<Platform> {
 
   const host = browserHost({
     os: device.os,
+    serverUrl: backEnd().url,
     urlScheme,
     openSettings: (part) => (part === 'notifications' ? explainNotificationSettings() : outside.openSettings()),
     onClose: (closer) => tab.onClose(closer),

@@ -11,6 +11,7 @@ export const browserKuvi = (build: BuildFacts, deviceName: string, os: Os): Kuvi
   ...build,
   deviceModel: describeBrowser(navigator.userAgent),
   deviceName,
+  runtime: describeRuntime(navigator.userAgent),
   initialWakeLock: false,
   ...createWakeLock(),
   ...(os === 'android' ? { permissionName: async () => 'Files and media' } : {}),
@@ -47,4 +48,11 @@ function describeBrowser(agent: string): string {
   const browser = /(Edg|Firefox|Chrome|Safari)\//.exec(agent)?.[1] ?? 'Browser'
   const system = /(iPhone|iPad|Android|Windows|Mac OS|Linux)/.exec(agent)?.[1]
   return system ? `${browser} on ${system}` : browser
+}
+
+/** Every browser of an iPhone has Safari's engine, and none of them calls itself "Chrome" or "Firefox" there. */
+function describeRuntime(agent: string): string {
+  const [, browser, version] = /(Chrome|Firefox)\/(\d+)/.exec(agent) ?? []
+  if (!browser) return 'JavaScriptCore'
+  return `${browser === 'Chrome' ? 'V8' : 'SpiderMonkey'} (${browser} ${version})`
 }

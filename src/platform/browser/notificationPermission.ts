@@ -34,6 +34,8 @@ export const notificationPermission = {
 
 /** In place of the browser's settings, which no page can open. A question that was only closed needs none: it comes again. */
 export async function explainNotificationSettings(): Promise<void> {
-  const obstacle = notificationPermission.obstacle()
-  if (obstacle) await askInSheet({ title: 'Notifications', text: obstacle.advice, buttons: ['OK'] })
+  const text = notificationPermission.obstacle()?.advice ?? (notificationPermission.isGranted() && HOW_TO_STOP)
+  if (text) await askInSheet({ title: 'Notifications', text, buttons: ['OK'] })
 }
+
+const HOW_TO_STOP = 'To stop reminders, turn off notifications for Kuvi in the settings of your phone or browser.'

@@ -1,4 +1,6 @@
+import { plainPage } from '~/commons/plainPage'
 import type { PushedAlert } from '~/commons/reminder/schedule'
+import { isSitePath } from '~/commons/sitePath'
 import { PHOTO_CACHE, PHOTO_PATH } from './photoAddress'
 import { isFirstToRing, keepPressed, type NotificationData, showNotification, tagOf } from './ring'
 
@@ -75,11 +77,18 @@ async function page(request: Request, url: URL): Promise<Response> {
   try {
     return await fetch(request)
   } catch (error) {
+    if (isSitePath(url.pathname)) return offlinePage()
     const found = await app()
     if (found) return found
     throw error
   }
 }
+
+const offlinePage = () =>
+  new Response(plainPage('No connection', '<p>This page needs a connection. Load it again once you are online.</p>'), {
+    status: 503,
+    headers: { 'Content-Type': 'text/html; charset=utf-8' },
+  })
 
 const photo = async (request: Request) =>
   (await (await caches.open(PHOTO_CACHE)).match(request, { ignoreVary: true })) ?? new Response(null, { status: 404 })

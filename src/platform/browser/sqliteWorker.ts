@@ -131,6 +131,8 @@ function open(from: Home, name: string): Opened {
   const db = from.open(`/${name}`)
   // the log in shared memory needs the exclusive lock here, and writes three times as fast as a rollback journal
   db.exec('pragma locking_mode = exclusive; pragma journal_mode = wal; pragma synchronous = full')
+  // or the records of somebody who has logged out would lie in the file until their place is needed
+  db.exec('pragma secure_delete = on')
   const opened = { db, statements: new Map<string, PreparedStatement>() }
   databases.set(name, opened)
   return opened

@@ -36,4 +36,10 @@ export function toSocketAddress(database: string): string {
   return url.href.replace(/^http/, 'ws')
 }
 
+/** The address of the functions ends in "/<project>/<region>"; where it doesn't, its host stands for the project. */
+export function toProjectId(functions: string): string {
+  const { hostname, pathname } = new URL(functions)
+  return pathname.split('/').at(-2) || hostname
+}
+
 const trim = (url: string) => url.replace(/\/$/, '')

@@ -1,5 +1,5 @@
 import type { Firebase, ServiceError } from '../backend'
-import { type Addresses, toAddresses, toSocketAddress } from './addresses'
+import { type Addresses, toAddresses, toProjectId, toSocketAddress } from './addresses'
 import { createAuth } from './auth'
 import { createCallable } from './callable'
 import type { SocketClass } from './connection'
@@ -59,6 +59,7 @@ export function createFirebase(
   )
   let installation: Promise<string> | undefined
   return {
+    options: { databaseURL: at.database, projectId: toProjectId(at.functions) },
     auth,
     database: createDatabase(tree),
     callable: createCallable(`${at.functions}/`, auth),

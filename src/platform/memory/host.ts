@@ -22,6 +22,7 @@ export class MemoryHost implements Host {
   readonly isSmallScreen: boolean
   readonly lowMemory: boolean
   readonly locale: NumberLocale
+  readonly serverUrl = 'https://kuvi.example'
   /** What the app asked of the system, oldest first. */
   readonly opened: string[] = []
   readonly shared: string[] = []

@@ -109,6 +109,7 @@ function createKuvi(options: MemoryOptions, isIos: boolean): Kuvi {
     versionCode: options.versionCode ?? 1,
     deviceModel: 'Memory',
     deviceName: 'Test phone',
+    runtime: 'Node',
     initialWakeLock: false,
     getWakeLock: async () => awake,
     setWakeLock: async (hold) => {

@@ -132,6 +132,8 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
       stmt`delete from trackz where familyKey = ${this.familyKey}`,
       stmt`delete from unsentTrackz where familyKey = ${this.familyKey}`,
     ])
+    // the database's log still holds the pages as they were before
+    await this.conn.q`pragma wal_checkpoint(truncate)`
   }
 
   protected override async syncRemote(syncKey: string | null): Promise<RemoteChanges<TrackDbObj>> {
