@@ -310,3 +310,17 @@ test('deleting the account leaves nothing of it on the device or the server', as
   await expect.poll(async () => leftIn(await deviceContents(page))).toEqual([])
   expect(phone.errors).toEqual([])
 })
+
+test('the device is wiped also when the session ends before the answer has come', async () => {
+  const { familyKey, userKey } = await seedFamily({ url: app.server.url, email: 'xena@home.test', days: 1 })
+  const phone = await logIn('xena@home.test', 'Mia')
+  const { page } = phone
+  await go(phone, 'Settings', 'Email & password', 'Delete account')
+  await phone.type('password', 'green-apple-7')
+  for (const item of await page.getByRole('checkbox').all()) await item.click()
+  await page.route('**/own/app', (route) => route.fetch())
+  await phone.press('deleteAccount')
+  await phone.at('logIn').waitFor()
+  for (const trace of [familyKey, userKey])
+    await expect.poll(async () => placesOf(trace, await deviceContents(page))).toEqual([])
+})

@@ -43,15 +43,15 @@ ${sendsMail ? '' : '<li><b>Emails.</b> This server sends none: it keeps each as 
 </ul>
 <h2>Who can read it</h2>
 <ul>
-<li>The caregivers of a family see and change all its profiles, entries and photos. They also see each other’s names, countries, email preferences and device identifiers.</li>
+<li>The caregivers of a family see and change all its profiles, entries and photos. They also see each other’s names; their apps can also read each other’s country and choice about product updates.</li>
 <li>Somebody who is invited sees the family’s profiles, and the same details of whoever invited them. Anybody who knows your address can find out whether it has an account or an invitation here.</li>
 <li>Your pregnancy and postpartum profiles are not shared with caregivers.</li>
-<li><b>Whoever runs this server can read everything on it,</b> photos included, and can sign in as you. Only your password is hidden from what it stores.</li>
+<li><b>Whoever runs this server can read everything on it,</b> photos included, and can sign in as you.</li>
 <li>Reminders travel through the push service of your browser’s maker, encrypted: it learns when one is sent, not what it says.${sendsMail ? ' Emails pass through the mail service that this server uses.' : ''}</li>
 </ul>
 <p>The app sets no cookies, and sends nothing to services for advertising, analytics or crash reports. Pictures, links and shops that it shows from other sites are loaded from there.</p>
 <h2>Taking it out, and deleting it</h2>
-<p>“Export” on a profile’s page gives you its entries as a file.</p>
+<p>“Export Data” on a profile’s page gives you its entries as a file.</p>
 <p>Account → Settings → Email &amp; password → Delete account erases at once your account, your reminders and reports, and the families that you own, with their entries and photos. What you recorded in somebody else’s family stays there. So do invitations that were mailed to others, the log, and any backups that whoever runs this server has made. Your other devices are logged out but may keep their copy, so log out there first.</p>`
 
 const terms = `

@@ -44,6 +44,8 @@ export abstract class ModelzModel<M extends Closable> extends BaseItemzModel<M, 
   static readonly ModelzKeyzModel = ModelzKeyzModel
   static readonly ModelzItemModel = ModelzItemModel
 
+  private removals: Promise<unknown> = Promise.resolve()
+
   constructor(keyzModel: ModelzKeyzModel) {
     assert(keyzModel instanceof ModelzKeyzModel, 'ModelzKeyzModel expected')
     super(keyzModel)
@@ -52,7 +54,9 @@ export abstract class ModelzModel<M extends Closable> extends BaseItemzModel<M, 
   protected abstract modelzItemModel(key: string): ModelzItemModel<M>
 
   override async close(clear?: boolean): Promise<void> {
-    await Promise.all([...this.itemz.values()].map(({ model }) => model.close(clear)))
+    const closing = [...this.itemz.values()].map(({ model }) => model.close(clear))
+    // the database closes next, and would cut off the wiping of a model that has just left the list
+    await Promise.all([this.removals, ...closing])
   }
 
   protected override itemModel(key: string): ModelEmitter<M> {
@@ -67,7 +71,8 @@ export abstract class ModelzModel<M extends Closable> extends BaseItemzModel<M, 
 
   /** Whoever no longer belongs to the list has no right to its data on this device either. */
   protected override itemRemoved(key: string, model: ModelEmitter<M>): void {
-    model.close(true).catch((error) => this.logError(error, `close ${key}`))
+    const removal = model.close(true).catch((error) => this.logError(error, `close ${key}`))
+    this.removals = Promise.all([this.removals, removal])
   }
 }
 
