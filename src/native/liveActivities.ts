@@ -111,6 +111,8 @@ export interface SavedTrackForActivity {
   track: StoredRecord
   /** The user confirmed the save: an activity of a stopped timer ends, rather than showing that it stopped. */
   endIfStopped?: boolean
+  /** Only brings an activity up to date: one that a save has ended meanwhile stays away. */
+  onlyIfShown?: boolean
 }
 
 export async function syncTrackLiveActivityFromSave({
@@ -119,6 +121,7 @@ export async function syncTrackLiveActivityFromSave({
   trackKey,
   track,
   endIfStopped,
+  onlyIfShown,
 }: SavedTrackForActivity): Promise<void> {
   if (!supportsLiveActivities()) return
   const key = `${familyKey}:${childKey ?? null}:${trackKey}`
@@ -129,6 +132,7 @@ export async function syncTrackLiveActivityFromSave({
     await entry.queue.add(async () => {
       const patch = toLiveActivityPatch(track)
       if (!patch) return
+      if (onlyIfShown && !(await getTrackLiveActivityz(familyKey)).some((shown) => shown.trackKey === trackKey)) return
       if (endIfStopped && !isTrackRunning(patch)) await endTrackLiveActivity(familyKey, trackKey)
       else await startTrackLiveActivity(familyKey, patch.type === 'PUMP' ? null : (childKey ?? null), trackKey, patch)
     })

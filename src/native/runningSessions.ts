@@ -27,10 +27,15 @@ interface SessionKind {
   toFields(form: Partial<TrackForm>): Session | undefined
 }
 
-const toMs = (dt: Date | undefined) => dt?.getTime() ?? null
+/** A form that was stored or restored may hold its times as numbers or texts. */
+function toMs(dt: unknown): number | null {
+  const ms = dt instanceof Date ? dt.getTime() : typeof dt === 'string' ? Date.parse(dt) : dt
+  return typeof ms === 'number' && Number.isFinite(ms) ? ms : null
+}
 
 function running(kind: SessionKind) {
-  const entryOf = (key: string) => `active${kind.name}Session_${key}`
+  const prefix = `active${kind.name}Session_`
+  const entryOf = (key: string) => prefix + key
 
   async function syncSessionToAppGroups({ trackKey, childKey, familyKey, userKey, form }: SessionInput): Promise<void> {
     const fields = childKey && form ? kind.toFields(form) : undefined
@@ -41,7 +46,7 @@ function running(kind: SessionKind) {
       childKey,
       familyKey: familyKey ?? '',
       userKey: userKey ?? '',
-      beginDt: (form.beginDt ?? now()).getTime(),
+      beginDt: toMs(form.beginDt) ?? now().getTime(),
       tz: form.tz ?? timeZone(),
       ...fields,
     }
@@ -63,6 +68,15 @@ function running(kind: SessionKind) {
     if (key) await write(key, null, 'clear')
   }
 
+  /** Whichever of this kind are kept, by what they hold. */
+  async function clearWhere(matches: (session: Session) => boolean): Promise<void> {
+    const entries = await appGroup.keys().catch((error) => void log.warn('Failed to list App Groups:', error))
+    for (const key of entries?.flatMap((entry) => (entry.startsWith(prefix) ? entry.slice(prefix.length) : [])) ?? []) {
+      const session = await getSessionFromAppGroups(key)
+      if (session && matches(session)) await clearSessionFromAppGroups(key)
+    }
+  }
+
   async function write(key: string, text: string | null, what: 'sync' | 'clear') {
     try {
       await appGroup.setString(entryOf(key), text)
@@ -74,7 +88,7 @@ function running(kind: SessionKind) {
     }
   }
 
-  return { syncSessionToAppGroups, getSessionFromAppGroups, clearSessionFromAppGroups }
+  return { syncSessionToAppGroups, getSessionFromAppGroups, clearSessionFromAppGroups, clearWhere }
 }
 
 export const breastfeedSession = running({
@@ -143,7 +157,14 @@ export async function clearAllSiriSessionsForChild(
   if (!childKey) return
   await Promise.all([
     breastfeedSession.clearSessionFromAppGroups(childKey),
-    pumpSession.clearSessionFromAppGroups(familyKey),
+    // the family's one session may have been started under a sibling
+    pumpSession.clearWhere((session) => session.familyKey === familyKey && session.childKey === childKey),
     sleepSession.clearSessionFromAppGroups(childKey),
   ])
+}
+
+/** At log-out, and on leaving the family. */
+export async function clearAllSiriSessionsForFamily(familyKey: string): Promise<void> {
+  const kinds = [breastfeedSession, pumpSession, sleepSession]
+  await Promise.all(kinds.map((kind) => kind.clearWhere((session) => session.familyKey === familyKey)))
 }

@@ -20,6 +20,7 @@ export interface Kuvi {
 export interface AppGroup {
   getString(key: string): Promise<string | null>
   setString(key: string, value: string | null): Promise<void>
+  keys(): Promise<string[]>
 }
 
 export interface PhotoScheme {
@@ -88,9 +89,12 @@ export interface LiveActivity {
   areActivitiesEnabled(): Promise<boolean>
 }
 
+/** How far a photo lies inside each edge of its frame, e.g. "-16.667%". */
+export type AvatarOffset = { readonly [edge in 'top' | 'right' | 'bottom' | 'left']: string }
+
 export interface SharedAvatars {
   upsertGenericAvatar(childKey: string, type: string, tintKey: string): Promise<void>
-  upsertAvatar(childKey: string, filePath: string, offset: { x: number; y: number } | null): Promise<void>
+  upsertAvatar(childKey: string, filePath: string, offset: AvatarOffset | null): Promise<void>
   clearAvatar(childKey: string): Promise<void>
 }
 

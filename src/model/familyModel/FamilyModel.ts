@@ -3,7 +3,7 @@ import { named } from '~/client/log'
 import type { ChildForm } from '~/model/childType'
 import type { Connection } from '~/model/sqlite/Sqlite'
 import { attachingBackgroundModel, DbHelper, memo } from '~/model/util'
-import { clearAllSiriSessionsForChild } from '~/native/runningSessions'
+import { clearAllSiriSessionsForChild, clearAllSiriSessionsForFamily } from '~/native/runningSessions'
 import type { Auth, Database, Messaging, ServiceError } from '~/platform'
 import { asyncMapSeries } from '~/util/async'
 import { safeKey } from '~/util/dbKey'
@@ -159,6 +159,7 @@ export class FamilyModel {
     if (clear) void this.leaveTopic()
     const steps: (() => unknown)[] = [
       () => this.liveActivityReconciler.close(clear),
+      () => clear && clearAllSiriSessionsForFamily(this.familyKey),
       () => this.unstoppedTimerzModel.close(clear),
       () => this.photoStorageHelper.close(clear),
       () => this.childAvatarz().close(clear),

@@ -128,7 +128,7 @@ export class FamilyTrackLiveActivityReconciler {
         await endTrackLiveActivity(familyKey, trackKey)
       } else if (updateDt && (!activity.updateDt || updateDt > activity.updateDt)) {
         const childKey = typeof track.childKey === 'string' ? track.childKey : null
-        await syncTrackLiveActivityFromSave({ familyKey, childKey, trackKey, track, endIfStopped: false })
+        await syncTrackLiveActivityFromSave({ familyKey, childKey, trackKey, track, onlyIfShown: true })
       }
     }
   }

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { TrackForm } from '~/commons/types'
+import * as sessions from '~/native/runningSessions'
 import { installPlatform } from '~/platform'
 import { type Device, startBackEnd } from '~/platform/firebase/testKit'
 import { type MemoryPlatform, memoryPlatform } from '~/platform/memory'
@@ -117,6 +118,7 @@ test('from the first start to the log-out', async () => {
     .childz()
     .awaitValue((childz) => childz.length === 1)
   expect(root.user().childKeyByScreenManager().getChildKeyModel().getInMemoryChildKey()).toBe(childKey)
+  await sessions.sleepSession.syncSessionToAppGroups({ childKey, familyKey, form: { beginDt: at(-0.25) } })
   await root.logOut()
   expect(root.clearOnClose).toBe(true)
   await root.close(true)

@@ -1,6 +1,15 @@
 import { throwLater } from '~/util/async'
 import { EventEmitter } from '~/util/emitter'
-import type { AppGroup, LiveActivity, SharedAvatars, ShortcutItem, Shortcuts, Watch, WatchEvents } from '../device'
+import type {
+  AppGroup,
+  AvatarOffset,
+  LiveActivity,
+  SharedAvatars,
+  ShortcutItem,
+  Shortcuts,
+  Watch,
+  WatchEvents,
+} from '../device'
 import type { StoredState } from './store'
 
 export type Permission = 'ask' | 'granted' | 'refused'
@@ -21,7 +30,7 @@ export interface ShownAvatar {
   type?: string
   tintKey?: string
   filePath?: string
-  offset?: { x: number; y: number } | null
+  offset?: AvatarOffset | null
 }
 export interface WatchState {
   activationState: Watch['activationState']
@@ -126,6 +135,7 @@ export class Outside {
 
   readonly appGroup: AppGroup = {
     getString: async (key) => this.state.get().appGroup[key] ?? null,
+    keys: async () => Object.keys(this.state.get().appGroup),
     setString: (key, value) => {
       const { [key]: _, ...others } = this.state.get().appGroup
       return this.state.change({ appGroup: value === null ? others : { ...others, [key]: value } })
@@ -176,7 +186,8 @@ export class Outside {
     const watch = this.state.get().watch
     if (watch.activationState !== 'activated') throw new Error('the watch session is not activated')
     if (watch.refuses) throw new Error('the watch refused the context')
-    await this.state.change({ watch: { ...watch, applicationContext } })
+    // only plain data reach a watch
+    await this.state.change({ watch: { ...watch, applicationContext: JSON.parse(JSON.stringify(applicationContext)) } })
   }
 
   private changeAvatar(childKey: string, patch: ShownAvatar): Promise<void> {

@@ -106,7 +106,8 @@ export class TrackModel extends BaseSqlModel<Track | null, FamilyTrackzDao> {
       childKey,
       trackKey,
       trackTypeKey: track.trackTypeKey,
-      track: record,
+      // with its nulls, which tell the lock screen what has stopped
+      track: { ...encoded, updateDt: record.updateDt },
       endIfStopped: explicit,
     })
     log.debug(`${this.debugTag()} update (done) instreamKey=${instreamKey}`)
