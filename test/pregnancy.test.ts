@@ -271,11 +271,12 @@ test('what is saved offline reaches her second device, where shortcuts open the 
   await anna.page.context().setOffline(false)
   await row(tablet, 'Written on the train').waitFor()
 
-  const shortcuts = tablet.page.locator('#outside button.row')
+  await tablet.tap('Around the app')
+  const shortcuts = tablet.page.getByRole('region', { name: 'Shortcuts' }).getByRole('button')
   const follow = async (...titles: string[]) => {
     for (const title of titles) {
       await expect.poll(() => shortcuts.locator('b').allTextContents()).toEqual(titles.map((each) => `Add ${each}`))
-      await shortcuts.filter({ hasText: `Add ${title}for Bean (pregnancy)` }).click()
+      await shortcuts.filter({ hasText: `Add ${title} for Bean (pregnancy)` }).click()
       await (await new Editor(tablet, title).loaded()).close()
     }
   }

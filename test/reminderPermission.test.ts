@@ -50,6 +50,7 @@ test('the list waits for notifications and exact alarms, names what is missing, 
   await phone.see('Turn on notifications to use reminders.', 'Enable notifications')
   expect(await phone.at('pushObstacle').count()).toBe(0)
 
+  await phone.tap('Around the app')
   await alarms.click()
   await comeBack()
   await phone.see('Turn on notifications and "Alarms & reminders" to use reminders.', 'Enable reminders')

@@ -7,19 +7,17 @@ import { recordAppOpen } from '~/model/engagement/rateApp'
 import { type AppState, off, on } from '~/model/util/appState'
 import { useAuth } from '~/session/auth'
 import { now } from '~/util/clock'
-import { useAvatarAppGroupSync, WatchMetric, WatchSync } from './providers'
+import { LazyCompanions } from './LazyCompanions'
 
 /** The invisible parts that run beside the screens. */
 export function RouterLifecycle() {
   const { authState } = useAuth()
   const firstAuth = authState !== null
-  useAvatarAppGroupSync()
   return (
     <>
       <AppMetric />
       <AppDataLoadMetric />
-      <WatchSync firstAuth={firstAuth} />
-      {firstAuth && <WatchMetric />}
+      {firstAuth && <LazyCompanions />}
     </>
   )
 }

@@ -7,7 +7,7 @@ import { showPage } from '~/platform/browser/page'
 const path = location.pathname
 
 try {
-  const phone = await browserPlatform()
+  const phone = await browserPlatform(async () => (await import('~/widget/outsideLook')).outsideLook)
   installPlatform(phone)
   // only now: every other module may read the phone's facts while it loads
   if (__DEV__ && path === '/gallery') await showGallery()

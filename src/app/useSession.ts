@@ -14,14 +14,7 @@ export function useSession(): Session {
   const rootModel = useRootModel()
   const { childz, isLoading } = useChildz()
   const { error, retry, isComplete, isLoading: isOnboardingLoading } = useOnboardingTarget()
-  const selectProfile = useCallback(
-    ({ key, childTypeKey }: Profile) => {
-      const user = rootModel?.user()
-      void user?.childKeyByScreenManager().setChildKey(key)
-      void user?.localConfig().setItemz({ childTypeKey })
-    },
-    [rootModel],
-  )
+  const selectProfile = useCallback((profile: Profile) => void rootModel?.user().selectChild(profile), [rootModel])
   return {
     isAuthKnown: authState !== null,
     userKey,

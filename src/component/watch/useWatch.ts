@@ -6,6 +6,7 @@ import { isObject } from '~/util/value'
 export const isSupported = platform.watch?.isSupported === true
 
 export const useWatchState = () => useWatch('state', toState)
+export const useWatchApplicationContext = () => useWatch('applicationContext', toContext)
 export const useWatchDeviceInfo = () => useWatch('applicationContext', toDeviceInfo)
 
 /** Reads the watch now, and again after each such event. `read` must be the same function at every draw. */
@@ -36,6 +37,8 @@ const toState = ({
   watchAppInstalled,
   watchDeviceId,
 })
+
+const toContext = (watch: Watch) => watch.receivedApplicationContext
 
 function toDeviceInfo({ receivedApplicationContext }: Watch) {
   const device = receivedApplicationContext?.device

@@ -9,16 +9,16 @@ export interface SwitchOptions {
   /** The profile on display; without it the app always moves to the tabs of the new one. */
   from?: string | null
   to: string
+  /** Where it was picked, when not in the app. */
+  source?: string
 }
 
 /** Shows another profile, under other tabs when it is of another kind. */
-export function switchChild({ childz, from, navigation, rootModel, to }: SwitchOptions): void {
+export function switchChild({ childz, from, navigation, rootModel, source, to }: SwitchOptions): void {
   const target = childz?.find(({ key }) => key === to)
   const previous = childz?.find(({ key }) => key === from)
   if (!target) return
-  const user = rootModel?.user()
-  void user?.childKeyByScreenManager().setChildKey(target.key)
-  void user?.localConfig().setItemz({ childTypeKey: target.childTypeKey })
+  void rootModel?.user().selectChild(target, { source })
   const host = hostOf(target)
   if (previous && hostOf(previous) === host) return
   navigation.navigate(host, { childKey: target.key, familyKey: target.familyKey })

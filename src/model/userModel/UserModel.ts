@@ -1,6 +1,7 @@
 /** Everything that the signed-in user has: families, settings, reminders, invitations. */
 import { userDelete } from '~/client/cloudfn'
 import { named } from '~/client/log'
+import type { Child } from '~/model/childType'
 import { KlaviyoManager, PushTokenManager, RateAppConfigModel } from '~/model/engagement'
 import { exportCsvData } from '~/model/export'
 import { FamilyCryptConfigModel, FamilyModel } from '~/model/familyModel/FamilyModel'
@@ -300,6 +301,14 @@ export class UserModel {
 
   mapFamilyModelz<R>(fn: (family: FamilyModel, index: number) => R | Promise<R>): Promise<R[]> {
     return Promise.all(Object.values(this.familyzByKey ?? {}).map(fn))
+  }
+
+  /** Makes it the profile that the app shows. Its kind decides under which tabs. */
+  async selectChild({ key, childTypeKey }: Pick<Child, 'key' | 'childTypeKey'>, opts?: { source?: string }) {
+    await Promise.all([
+      this.childKeyByScreenManager().setChildKey(key, opts),
+      this.localConfig().setItemz({ childTypeKey }),
+    ])
   }
 
   /** Whether this device holds the only copy of some change to a record. */

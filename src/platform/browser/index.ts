@@ -1,5 +1,6 @@
 import { version } from '../../../package.json'
 import { browserStore, createFirebase, Disk } from '../firebase'
+import type { OutsideLook } from '../outsideLook'
 import { emptyTray, LocalNotifications, type TrayState } from '../shared/localNotifications'
 import { initialOutside, Outside, type OutsideState, outsideParts } from '../shared/outside'
 import { createPrefs } from '../shared/prefs'
@@ -24,7 +25,7 @@ import { BrowserSqlite, SpareWorker } from './sqlite'
 import { systemNotifications } from './systemNotifications'
 
 /** The phone that a browser makes. Settles once this tab may run the app; until then it shows why not. */
-export async function browserPlatform(): Promise<Platform> {
+export async function browserPlatform(loadLook: () => Promise<OutsideLook>): Promise<Platform> {
   const device = deviceSettings()
   // on a first visit, the first screen's files come first
   const spare = navigator.serviceWorker?.controller ? new SpareWorker() : undefined
@@ -82,7 +83,7 @@ export async function browserPlatform(): Promise<Platform> {
   })
 
   whenLoaded(() => registerServiceWorker().catch((error: unknown) => console.warn('no offline start', error)))
-  mountOutside(outside, notifications)
+  mountOutside(outside, notifications, loadLook)
   if (navigator.storage?.persist) navigator.storage.persist().catch(() => undefined)
 
   const host = browserHost({

@@ -7,7 +7,7 @@ import { browserPlatform } from '~/platform/browser'
 
 /** The whole app. Without the mark in the address, an account is prepared before the app begins. */
 export async function open(): Promise<void> {
-  const platform = await browserPlatform()
+  const platform = await browserPlatform(async () => (await import('~/widget/outsideLook')).outsideLook)
   installPlatform(platform)
   const [{ urlFromNavTarget }, { start }] = await Promise.all([import('~/native/navLink'), import('~/app/start')])
   Object.assign(window, { phone: phoneOf(platform, urlFromNavTarget) })

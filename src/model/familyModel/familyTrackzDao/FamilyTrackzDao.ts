@@ -24,7 +24,7 @@ const MANY = 50
 
 /** Which state of a companion device (the watch) a write brings. */
 export interface VersionInfo {
-  deviceKey: string
+  deviceKey: string | null
   version: number
 }
 export interface LocalWriteOptions {

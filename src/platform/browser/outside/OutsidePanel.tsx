@@ -1,77 +1,104 @@
 import { useSyncExternalStore } from 'react'
 import { createRoot } from 'react-dom/client'
-import type { LocalNotifications } from '../../shared/localNotifications'
-import type { Outside, Permission, Permissions } from '../../shared/outside'
+import type { Permissions } from '../../shared/outside'
+import { addStyles } from '../../ui/css'
+import { element } from '../page'
 import { Activities } from './Activities'
 import css from './outside.css?inline'
-import { Section, Switch } from './parts'
+import { type Panel, PanelContext, Section, Switch, usePanel } from './parts'
 import { Watch } from './Watch'
 import { Widgets } from './Widgets'
 
-interface Props {
-  outside: Outside
-  notifications: LocalNotifications
-}
-
-/** Beside the body, not in it: whatever the app lays over its whole page then leaves the panel free. */
-export function renderOutside(outside: Outside, notifications: LocalNotifications): void {
-  const aside = document.createElement('aside')
-  aside.id = 'outside'
-  aside.setAttribute('aria-label', 'What the phone shows outside the app')
-  const style = document.createElement('style')
-  style.textContent = css
-  document.head.append(style)
+export function renderOutside(panel: Panel): void {
+  const aside = element('aside', { id: 'outside', ariaLabel: 'Around the app' })
+  addStyles()
+  document.head.append(element('style', {}, css))
   document.documentElement.append(aside)
-  createRoot(aside).render(<OutsidePanel outside={outside} notifications={notifications} />)
+  createRoot(aside).render(
+    <PanelContext value={panel}>
+      <panel.look.Theme>
+        <OutsidePanel />
+      </panel.look.Theme>
+    </PanelContext>,
+  )
 }
 
 /** What a phone shows outside the app: its tray, lock screen, home screen, watch and settings, all with the app's real state. */
-function OutsidePanel({ outside, notifications }: Props) {
-  const { shortcuts, settingsOpen, permissions } = useSyncExternalStore(outside.state.subscribe, outside.state.get)
-  const switches = <PermissionSwitches permissions={permissions} outside={outside} open={settingsOpen} />
-  return (
-    <div className={settingsOpen ? 'outside settings' : 'outside'}>
-      {settingsOpen && switches}
-      <Tray notifications={notifications} />
-      {outside.isIos && <Activities outside={outside} />}
-      {outside.isIos && <Widgets outside={outside} />}
-      <Section title="Shortcuts on the app’s icon" empty={shortcuts.length === 0 && 'The app offers none.'}>
-        {shortcuts.map((item) => (
-          <button key={item.type} type="button" className="row" onClick={() => outside.pressShortcut(item)}>
-            <b>{item.title}</b>
-            {item.subtitle && <small>{item.subtitle}</small>}
+function OutsidePanel() {
+  const { outside, state } = usePanel()
+  if (state.settingsOpen)
+    return (
+      <div className="outside settings">
+        <PermissionSwitches title="Settings › Kuvi" />
+        <div className="buttons">
+          <button type="button" onClick={() => outside.closeSettings()}>
+            Back to the app
           </button>
-        ))}
-      </Section>
-      {outside.isIos && <Watch outside={outside} />}
-      {!settingsOpen && switches}
+        </div>
+      </div>
+    )
+  return (
+    <div className="outside">
+      <p>
+        A browser can’t reach a phone’s {outside.isIos ? 'lock screen, widgets or watch' : 'home screen or settings'},
+        so here is what the app would show there.
+      </p>
+      {outside.isIos && (
+        <>
+          <Activities />
+          <Watch />
+          <Widgets />
+        </>
+      )}
+      <Tray />
+      <Shortcuts />
+      <PermissionSwitches title="Kuvi may use" />
     </div>
   )
 }
 
-function Tray({ notifications }: { notifications: LocalNotifications }) {
+function Shortcuts() {
+  const { outside, state } = usePanel()
+  return (
+    <Section title="Shortcuts on the app’s icon" empty={state.shortcuts.length === 0 && 'The app offers none.'}>
+      <div className="card">
+        {state.shortcuts.map((item) => (
+          <button key={item.type} type="button" className="line" onClick={() => outside.pressShortcut(item)}>
+            <span className="words">
+              <b>{item.title}</b> {item.subtitle && <small>{item.subtitle}</small>}
+            </span>
+          </button>
+        ))}
+      </div>
+    </Section>
+  )
+}
+
+function Tray() {
+  const { notifications } = usePanel()
   const { displayed, pending } = useSyncExternalStore(notifications.tray.subscribe, notifications.tray.get)
   const next = pending.toSorted((a, b) => a.trigger.timestamp - b.trigger.timestamp)
   return (
     <Section title="Notifications" empty={displayed.length === 0 && 'No notifications.'}>
-      {displayed.toReversed().map(({ id, title, body, android }) => (
-        <div key={id} className="row split">
-          <button type="button" className="words" onClick={() => notifications.press(id)}>
-            <b>{title}</b>
-            {body && <small>{body}</small>}
-          </button>
-          {!android?.ongoing && (
-            <button
-              type="button"
-              className="close"
-              aria-label={`Dismiss ${title}`}
-              onClick={() => notifications.dismiss(id)}
-            >
-              ×
+      <div className="card">
+        {displayed.toReversed().map(({ id, title, body, android }) => (
+          <div key={id} className="line">
+            <button type="button" className="words" onClick={() => notifications.press(id)}>
+              <b>{title}</b> {body && <small>{body}</small>}
             </button>
-          )}
-        </div>
-      ))}
+            {!android?.ongoing && (
+              <button
+                type="button"
+                className="action"
+                aria-label={`Dismiss ${title}`}
+                onClick={() => notifications.dismiss(id)}
+              >
+                Dismiss
+              </button>
+            )}
+          </div>
+        ))}
+      </div>
       {next.length > 0 && (
         <details>
           <summary>{next.length} planned</summary>
@@ -97,33 +124,21 @@ const PERMISSIONS: readonly [keyof Permissions, string][] = [
   ['liveActivities', 'Live activities'],
 ]
 
-function PermissionSwitches({
-  permissions,
-  outside,
-  open,
-}: {
-  permissions: Permissions
-  outside: Outside
-  open: boolean
-}) {
+function PermissionSwitches({ title }: { title: string }) {
+  const { outside, state } = usePanel()
   const shown = PERMISSIONS.filter(([name]) => name !== (outside.isIos ? 'alarms' : 'liveActivities'))
   return (
-    <Section title={open ? 'Settings › Kuvi' : 'Kuvi may use'}>
-      {shown.map(([name, label]) => (
-        <Switch
-          key={name}
-          label={label}
-          on={permissions[name] === 'granted'}
-          onChange={(on) => outside.permit(name, toPermission(on))}
-        />
-      ))}
-      {open && (
-        <button type="button" className="done" onClick={() => outside.closeSettings()}>
-          Back to the app
-        </button>
-      )}
+    <Section title={title}>
+      <div className="card">
+        {shown.map(([name, label]) => (
+          <Switch
+            key={name}
+            label={label}
+            on={state.permissions[name] === 'granted'}
+            onChange={(on) => outside.permit(name, on ? 'granted' : 'refused')}
+          />
+        ))}
+      </div>
     </Section>
   )
 }
-
-const toPermission = (on: boolean): Permission => (on ? 'granted' : 'refused')

@@ -1,73 +1,71 @@
-import { type FormEvent, useState, useSyncExternalStore } from 'react'
-import { isObject } from '~/util/value'
-import type { Outside } from '../../shared/outside'
-import { Section, Switch } from './parts'
+import { useState } from 'react'
+import { agoText, RecordLine, Section, Switch, useNow, usePanel } from './parts'
+import { type Fields, fieldsOf, lastRecords, listOf } from './records'
+import { WatchWire } from './WatchWire'
+import { WatchApp } from './watchApp'
 
-/** The watch: what the app sent it, and a way to answer or to refuse. */
-export function Watch({ outside }: { outside: Outside }) {
-  const { watch } = useSyncExternalStore(outside.state.subscribe, outside.state.get)
-  const wear = (on: boolean) =>
-    outside.setWatch({ paired: on, watchAppInstalled: on, reachable: on, complicationEnabled: on })
+/** The watch: what the app has sent it, and its ways to answer. */
+export function Watch() {
+  const { outside, state } = usePanel()
+  const [app] = useState(() => new WatchApp(outside))
+  const { paired, applicationContext } = state.watch
   return (
     <Section title="Watch">
-      <Switch label="Paired" on={watch.paired} onChange={wear} />
-      {watch.paired && (
-        <>
-          <Switch
-            label="Refuses what the app sends"
-            on={watch.refuses}
-            onChange={(refuses) => outside.setWatch({ refuses })}
-          />
-          <details>
-            <summary>{watch.applicationContext ? 'Sent by the app' : 'The app has sent nothing'}</summary>
-            <pre>{JSON.stringify(watch.applicationContext, null, 1)}</pre>
-          </details>
-          <Sender outside={outside} />
-        </>
-      )}
+      <div className="card">
+        <Switch label="Paired" on={paired} onChange={(on) => app.wear(on)} />
+      </div>
+      {paired && <Face app={app} context={applicationContext} />}
+      {paired && <WatchWire />}
     </Section>
   )
 }
 
-function Sender({ outside }: { outside: Outside }) {
-  const [text, setText] = useState('{}')
-  const [wrong, setWrong] = useState(false)
-  const send = (event: FormEvent<HTMLFormElement>) => {
-    event.preventDefault()
-    const content = parse(text)
-    setWrong(!content)
-    if (!content) return
-    const asContext = (event.nativeEvent as SubmitEvent).submitter?.getAttribute('value') === 'context'
-    if (asContext) outside.sendWatchContext(content)
-    else outside.sendWatchMessage(content)
-  }
+function Face({ app, context }: { app: WatchApp; context: Fields | null }) {
+  const { look } = usePanel()
+  const now = useNow()
+  const profiles = listOf(context?.childz)
+  const profile = profiles.find(({ key }) => key === context?.childKey)
+  if (!context || !profile) return <p>{context ? 'Log in on the phone to use the watch.' : 'Waiting for the phone…'}</p>
+
+  const last = fieldsOf(fieldsOf(context.childzLastTrackz)[String(profile.key)])
+  const sleepKey = profile.type === 'PARENT' ? 'PARENT_SLEEP' : 'SLEEP'
+  const sleep = fieldsOf(last[sleepKey])
+  const isAsleep = Boolean(sleep.key && !sleep.endDt)
+  const toggleSleep = () =>
+    isAsleep
+      ? app.update(profile, String(sleep.key), { ...sleep, endDt: Date.now() })
+      : app.add(profile, { trackTypeKey: sleepKey })
   return (
-    <form onSubmit={send}>
-      <textarea
-        aria-label="What the watch sends, as JSON"
-        rows={3}
-        spellCheck={false}
-        value={text}
-        onChange={(event) => setText(event.target.value)}
-      />
-      {wrong && <p role="alert">This is no JSON object.</p>}
+    <div className="card">
       <div className="buttons">
-        <button type="submit" value="message">
-          Send message
-        </button>
-        <button type="submit" value="context">
-          Send context
+        {profiles.map(({ key, name }) => (
+          <button key={String(key)} type="button" aria-pressed={key === profile.key} onClick={() => app.pick(key)}>
+            {String(name)}
+          </button>
+        ))}
+      </div>
+      {lastRecords(last).map(({ key, trackTypeKey, beginDt }) => (
+        <RecordLine key={key} trackTypeKey={trackTypeKey} text={agoText(beginDt, now)}>
+          <button
+            type="button"
+            className="action"
+            aria-label={`Delete ${look.label(trackTypeKey)}`}
+            onClick={() => app.delete(profile, key)}
+          >
+            Delete
+          </button>
+        </RecordLine>
+      ))}
+      <div className="buttons">
+        {profile.type === 'CHILD' && (
+          <button type="button" onClick={() => app.add(profile, { trackTypeKey: 'DIAPER', diaperTypePee: true })}>
+            Add wet diaper
+          </button>
+        )}
+        <button type="button" onClick={toggleSleep}>
+          {isAsleep ? 'Stop sleep' : 'Start sleep'}
         </button>
       </div>
-    </form>
+    </div>
   )
-}
-
-function parse(text: string): Record<string, unknown> | undefined {
-  try {
-    const value: unknown = JSON.parse(text)
-    return isObject(value) ? (value as Record<string, unknown>) : undefined
-  } catch {
-    return undefined
-  }
 }

@@ -1,79 +1,43 @@
-import { useSyncExternalStore } from 'react'
-import { relToday } from '~/util/format'
-import { isObject } from '~/util/value'
-import type { Outside, ShownAvatar } from '../../shared/outside'
-import { Section } from './parts'
-
-interface Profile {
-  key: string
-  name: string
-  last: readonly { type: string; at: number }[]
-}
+import { useState } from 'react'
+import type { ShownAvatar } from '../../shared/outside'
+import { agoText, RecordLine, Section, useNow, usePanel } from './parts'
+import { fieldsOf, lastRecords, listOf, parse } from './records'
 
 /** The home screen's widgets: each profile with its avatar and its latest records, from what the app shares with them. */
-export function Widgets({ outside }: { outside: Outside }) {
-  const { appGroup, avatars } = useSyncExternalStore(outside.state.subscribe, outside.state.get)
-  const profiles = readProfiles(appGroup)
+export function Widgets() {
+  const { appGroup, avatars } = usePanel().state
+  const now = useNow()
+  const profiles = listOf(parse(appGroup[`childz_${appGroup.userKey}`]))
+  const lastTrackz = fieldsOf(fieldsOf(parse(appGroup[`childzLastTrackz_${appGroup.userKey}`])).childzLastTrackz)
   return (
     <Section title="Widgets" empty={profiles.length === 0 && 'Shown once someone is signed in.'}>
-      {profiles.map(({ key, name, last }) => (
-        <div key={key} className="row widget">
-          <Avatar avatar={avatars[key]} name={name} />
-          <div>
-            <b>{name}</b>
-            {last.map(({ type, at }) => (
-              <small key={type}>
-                {words(type)} · {relToday(new Date(at), new Date())}
-              </small>
-            ))}
+      {profiles.map(({ key, name }) => (
+        <article key={String(key)} className="card" aria-label={String(name)}>
+          <div className="line">
+            <Avatar {...avatars[String(key)]} />
+            <h3 className="words">{String(name)}</h3>
           </div>
-        </div>
+          {lastRecords(lastTrackz[String(key)]).map((record) => (
+            <RecordLine key={record.key} trackTypeKey={record.trackTypeKey} text={agoText(record.beginDt, now)} />
+          ))}
+        </article>
       ))}
     </Section>
   )
 }
 
-const Avatar = ({ avatar, name }: { avatar: ShownAvatar | undefined; name: string }) =>
-  avatar?.filePath ? (
-    <img className="avatar" src={avatar.filePath} alt="" />
-  ) : (
-    <span className={`avatar ${avatar?.tintKey ?? ''}`}>{name.slice(0, 1)}</span>
+/** A photo that can't be read leaves the drawn picture. */
+function Avatar({ type, tintKey, filePath, offset }: ShownAvatar) {
+  const { look } = usePanel()
+  const [unreadable, setUnreadable] = useState<string>()
+  return (
+    <div className="avatar" data-tint={tintKey}>
+      <look.Avatar type={type} tintKey={tintKey} />
+      {filePath && filePath !== unreadable && (
+        <span style={offset ?? undefined}>
+          <img src={filePath} alt="" onError={() => setUnreadable(filePath)} />
+        </span>
+      )}
+    </div>
   )
-
-function readProfiles(appGroup: Readonly<Record<string, string>>): Profile[] {
-  const { userKey } = appGroup
-  const list = parse(appGroup[`childz_${userKey}`])
-  const { childzLastTrackz } = asRecord(parse(appGroup[`childzLastTrackz_${userKey}`]))
-  return (Array.isArray(list) ? list : []).map(asRecord).map(({ key, name }) => ({
-    key: String(key),
-    name: String(name ?? ''),
-    last: lastRecords(asRecord(asRecord(childzLastTrackz)[String(key)])),
-  }))
-}
-
-/** The newest three. A record stands under its type and under its group; the type says more. */
-function lastRecords(last: Record<string, unknown>): Profile['last'] {
-  const byTrack = new Map<unknown, { type: string; at: number }>()
-  for (const type of Object.keys(last).sort((a, b) => a.length - b.length)) {
-    const { key, beginDt } = asRecord(last[type])
-    if (typeof beginDt === 'number') byTrack.set(key ?? type, { type, at: beginDt })
-  }
-  return [...byTrack.values()].sort((a, b) => b.at - a.at).slice(0, 3)
-}
-
-const asRecord = (value: unknown): Record<string, unknown> =>
-  isObject(value) ? (value as Record<string, unknown>) : {}
-
-/** "FEED.BOTTLE" gives "Feed bottle". */
-const words = (type: string) => {
-  const text = type.replace(/[._]/g, ' ').toLowerCase()
-  return text.charAt(0).toUpperCase() + text.slice(1)
-}
-
-const parse = (text: string | undefined): unknown => {
-  try {
-    return JSON.parse(text ?? 'null')
-  } catch {
-    return null
-  }
 }

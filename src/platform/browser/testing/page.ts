@@ -7,6 +7,6 @@ declare global {
 
 /** The bare phone, for the tests beside this page. */
 export async function open(): Promise<void> {
-  globalThis.phone = await browserPlatform()
+  globalThis.phone = await browserPlatform(async () => (await import('~/widget/outsideLook')).outsideLook)
   document.body.dataset.ready = 'true'
 }
