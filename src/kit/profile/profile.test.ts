@@ -18,12 +18,11 @@ const childz = [
 
 test('another profile is selected; the tabs change only with its kind', () => {
   const check = (from: string | null, to: string, host?: string) => {
-    const [setChildKey, setItemz, navigate] = [vi.fn(), vi.fn(), vi.fn()]
-    const user = { childKeyByScreenManager: () => ({ setChildKey }), localConfig: () => ({ setItemz }) }
+    const [selectChild, navigate] = [vi.fn(), vi.fn()]
+    const user = { selectChild }
     switchChild({ childz, from, navigation: { navigate }, rootModel: { user: () => user } as unknown as RootModel, to })
     const target = childz.find(({ key }) => key === to)
-    expect(setItemz.mock.calls).toEqual(target ? [[{ childTypeKey: target.childTypeKey }]] : [])
-    expect(setChildKey.mock.calls).toEqual(target ? [[to]] : [])
+    expect(selectChild.mock.calls).toEqual(target ? [[target, {}]] : [])
     expect(navigate.mock.calls).toEqual(host ? [[host, { childKey: to, familyKey: target?.familyKey }]] : [])
   }
   check('mia', 'anna')

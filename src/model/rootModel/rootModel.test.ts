@@ -63,7 +63,8 @@ test('from the first start to the log-out', async () => {
   const [child] = await family.createChildz([mia])
   const childKey = child?.childKey ?? ''
   await user.childz().awaitValue((childz) => childz.length === 1)
-  await user.childKeyByScreenManager().setChildKey(childKey)
+  await user.selectChild({ key: childKey, childTypeKey: 'CHILD' })
+  expect(await user.localConfig().get()).toMatchObject({ childTypeKey: 'CHILD' })
   await child?.createTrack(diaper('by Anna'))
   await child?.createTrack(bottle(-1))
   // a timer that runs, with its own notice
