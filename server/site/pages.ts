@@ -32,7 +32,7 @@ const privacy = ({ sendsMail }: SiteFacts) => `
 <p>Kuvi Baby keeps what you record on your device and on this server. This page says what the server keeps, and who can read it.</p>
 <h2>What the server keeps</h2>
 <ul>
-<li><b>Your account:</b> name, email address, a hash of your password, when you signed up and last logged in, the country that your device is set to, and your preferences.</li>
+<li><b>Your account:</b> name, email address, a hash of your password, when you signed up and last logged in, the country that your device is set to, your preferences, and which cards you have dismissed.</li>
 <li><b>Your families:</b> profiles, caregivers, the names and addresses of people who are invited, and every entry with its time zone and who saved it. Of a deleted entry a mark stays, and of a removed profile its details, such as name and birth date, until the family is deleted.</li>
 <li><b>Photos of entries.</b> Your device encrypts them, but their key lies on this server too, so that all caregivers can see them. Profile pictures stay on your device.</li>
 <li><b>Your devices:</b> an identifier, the kind of phone, when it was last used, and messages about timers that wait for it.</li>
