@@ -14,6 +14,8 @@ export interface UiColors {
   well: string
   /** Around the app on a wide screen. */
   ground: string
+  /** Texts on that ground. */
+  ink: string
 }
 
 const light: UiColors = {
@@ -26,6 +28,7 @@ const light: UiColors = {
   line: '#403f3b24',
   well: '#f4f1ec',
   ground: '#f0ebdd',
+  ink: '#31537c',
 }
 const dark: UiColors = {
   dark: true,
@@ -37,6 +40,7 @@ const dark: UiColors = {
   line: '#ffffff26',
   well: '#3a4150',
   ground: '#181b26',
+  ink: '#ffffff',
 }
 
 /** The theme calls this whenever it changes; names left out get the toolkit's own light or dark colour. */

@@ -4,7 +4,7 @@ import type { Outside } from '../../shared/outside'
 import { element } from '../page'
 
 /** From here on there is room for the app and for what a phone shows around it. */
-const WIDE = '(min-width: 900px)'
+const WIDE = '(min-width: 900px) and (min-height: 500px)'
 const OPEN = 'data-outside'
 
 /**
