@@ -28,9 +28,6 @@ export function tagErrorPreAuth(error: unknown, email: string | null | undefined
   void recordPreAuth(toError(error), anonUserEmail(email)).catch((failure) => log.warn('recording failed', failure))
 }
 
-export const setCrashUser = (userKey: string | null | undefined): Promise<void> =>
-  platform.sinks.crash.setUserId(userKey ?? '')
-
 export function anonUserEmail(email: string | null | undefined): string | undefined {
   try {
     const pieces = normEmail(email).split('@')

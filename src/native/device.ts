@@ -1,7 +1,6 @@
 import { platform } from '~/platform'
 
-export { appGroup } from './appGroup'
-export { openAppStoreReview, openAppStoreReviewUrl } from './appStore'
+export { openAppStoreReview } from './appStore'
 export { wakeLock } from './wakeLock'
 
 /** "ios" or "android": which phone this is. */

@@ -125,4 +125,5 @@ const hidden = plat({ display: 'none' } as const, { display: 'none', position: '
 /** Last in a view's style: hides it while it stays mounted and keeps its state. */
 export const setDisplay = (show: unknown): ViewStyle => (show ? shown : hidden)
 
+/** @public */
 export const hackBorderRadius = (radius: number, on: unknown): number => (on ? radius : 0)

@@ -4,8 +4,6 @@ import { AnimatedTouchable, type GestureResponderEvent, Touchable, type Touchabl
 import { partitionStyle, type Style } from './style'
 import { plat } from './uiConfig'
 
-export { Sep } from './Sep'
-
 export interface TouchableViewProps extends Omit<TouchableProps, 'style' | 'ref'> {
   /** Also holds the settings of the press feedback: `touchColor`, `touchBorderless`, `touchBorderlessIos`, `touchForeground`. */
   style?: Style

@@ -20,6 +20,7 @@ const translator =
 export const translateText: Translator<string> = translator(renderText, strings)
 /** Text with its styled parts, for display. */
 export const translateRich: Translator<ReactNode> = translator(renderRich, strings)
+/** @public */
 export { translateRich as tr, translateText as t, translateText as translate }
 
 function find(table: StringTree, keyPath: string): string | Tmpl | undefined {

@@ -65,6 +65,7 @@ export const zip = {
   },
 }
 
+/** @public */
 export const key = {
   validate: (input: Input): Codes => (isValidKey(input) ? undefined : 'invalid'),
 }

@@ -11,7 +11,6 @@ export class EnumItem {
 }
 
 export type EnumKey = string | { readonly [key: string]: object }
-export type EnumItemClass<I = EnumItem> = abstract new (key: string, attributes?: object) => I
 
 export interface EnumOf<I> {
   /** In the order of the key list, whatever the order in which the items were made. */

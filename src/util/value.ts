@@ -106,7 +106,7 @@ function choose<T>(values: readonly Maybe<T>[], better: (a: T, b: T) => boolean)
   return best
 }
 
-/** The least of the given values; absent ones are ignored. */
+/** The least of the given values; absent ones are ignored. @public */
 export const minOf = <T>(...values: Maybe<T>[]): T | undefined => choose(values, (a, b) => a < b)
 /** The greatest of the given values; absent ones are ignored. */
 export const maxOf = Object.assign(<T>(...values: Maybe<T>[]): T | undefined => choose(values, (a, b) => a > b), {

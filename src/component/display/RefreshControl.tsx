@@ -3,7 +3,7 @@ import { useUi } from '~/ui/uiConfig'
 
 export type RefreshControlProps = PlatformProps
 
-/** Pull to refresh, in the colours of the theme. */
+/** Pull to refresh, in the colours of the theme. @public */
 export function RefreshControl({ ...props }: RefreshControlProps) {
   const { color } = useUi()
   return (

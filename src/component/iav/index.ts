@@ -1,3 +1,3 @@
-export { ClearIav, type ClearIavProps } from './ClearIav'
-export { EmailIav, type EmailIavProps } from './EmailIav'
-export { SelectIav, type SelectIavProps } from './SelectIav'
+export { ClearIav } from './ClearIav'
+export { EmailIav } from './EmailIav'
+export { SelectIav } from './SelectIav'

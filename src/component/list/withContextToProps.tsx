@@ -1,7 +1,7 @@
 import { type ComponentType, type Context, use } from 'react'
 import { assignStatic } from '~/platform/ui'
 
-/** Passes what an enclosing provider shares as properties. */
+/** Passes what an enclosing provider shares as properties. @public */
 export function withContextToProps<S extends object, P extends object>(
   context: Context<S | null>,
   Component: ComponentType<P>,

@@ -18,6 +18,7 @@ export const HeaderBackImageIOS = ({ title, ...props }: BackImageProps) => (
   <IosBackImage {...props} size={[24, 24, 24]} source={closeImage} title={title === 'Back' ? null : title} />
 )
 
+/** @public */
 export const HeaderBackImageAndroid = ({ tintColor, style }: BackImageProps) => (
   <Image
     source={closeImage}

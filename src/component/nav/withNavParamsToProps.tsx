@@ -9,7 +9,10 @@ interface RouteProps {
   route?: { readonly params?: object }
 }
 
-/** Passes parameters of the route as properties; they win over properties given from outside, unless they are empty. */
+/**
+ * Passes parameters of the route as properties; they win over properties given from outside, unless they are empty.
+ * @public
+ */
 export function withNavParamsToProps<P extends object>(
   names: ParamNames,
   Component: ComponentType<P>,

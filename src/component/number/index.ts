@@ -1,6 +1,4 @@
 export { DoseEditor, LengthEditor, VolumeEditor, VolumeEditorVertical } from './editors'
-export { MassEditor, type MassEditorProps } from './MassEditor'
-export { NumberInput, type NumberInputProps, type NumberStyle } from './NumberInput'
-export type { Digits } from './numberText'
+export { MassEditor } from './MassEditor'
+export { NumberInput } from './NumberInput'
 export { QuantityEditor, type QuantityEditorProps } from './QuantityEditor'
-export { QuantityEditorVertical, type QuantityEditorVerticalProps } from './QuantityEditorVertical'

@@ -1,2 +1,2 @@
-export { TextareaEditor, TextEditor, type TextEditorProps } from './TextEditor'
-export { TextEditorInline, type TextEditorInlineProps } from './TextEditorInline'
+export { TextareaEditor, TextEditor } from './TextEditor'
+export { TextEditorInline } from './TextEditorInline'

@@ -12,7 +12,7 @@
  *       selectedKey={key} onChangeSelectedKey={setKey} onMomentumScrollEnd={({ first }) => setPage(first)} />
  */
 
-export type { CalendarColumn, CalendarDay, CalendarHeaderInfo } from './CalendarItem'
+export type { CalendarColumn, CalendarHeaderInfo } from './CalendarItem'
 export {
   CalendarList,
   type CalendarListProps,
@@ -20,14 +20,11 @@ export {
   type VisibleDays,
   yAxisWidth,
 } from './CalendarList'
-export { ColumnGrid } from './ColumnGrid'
 export { ComboPill } from './ComboPill'
 export type { ColumnRange, ItemLayout } from './columns'
 export { DayHeader, DayHeaderSize } from './DayHeader'
-export { type DayInfo, getInfoByDayIndex, toKey } from './dayInfo'
+export { getInfoByDayIndex, toKey } from './dayInfo'
 export { FitColumnsList, type FitColumnsListRef } from './FitColumnsList'
-export { GridLabels } from './GridLabels'
-export type { PillInfo } from './layOutPills'
 export { TimeIndicator } from './TimeIndicator'
 export { TimelineItem } from './TimelineItem'
-export { type TimelineDay, TimelineList, type TimelineListProps } from './TimelineList'
+export { TimelineList, type TimelineListProps } from './TimelineList'

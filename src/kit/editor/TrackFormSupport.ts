@@ -32,7 +32,7 @@ type Saved = { trackKey: string }
 type Check = { formError: FormErrorMap | null; overlapTimerTrack: Track | null }
 
 /** The data side of one open editor: opens, checks, stores and deletes its record, and follows what others do to it meanwhile. */
-export class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends object = object> extends FormSupport<
+class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends object = object> extends FormSupport<
   Form,
   EditorExtra<Form, Extra>
 > {

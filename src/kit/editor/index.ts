@@ -1,19 +1,16 @@
 /** The frame of every editor of records. `DiaperScreen` shows how one is made. */
 
 export { blankDayForm, blankForm } from './blankForm'
-export { EditorPhoto } from './EditorFooter'
 export { EditorSheet } from './EditorSheet'
 export { EditorSupport, type OpenEditor, type PartialSave } from './EditorSupport'
 export { loadNeighbours } from './loadNeighbours'
 export { keepRunningSession } from './runningSession'
-export { createTrackFormSupportClass, TrackFormSupport } from './TrackFormSupport'
 export {
   type AnyEditor,
   type EditorExtra,
   type EditorForm,
   type EditorProps,
   type EditorRouteParams,
-  type EditorScreenProps,
   toTrackForm,
 } from './types'
 export { WithErrorLine } from './WithErrorLine'

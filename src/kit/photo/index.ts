@@ -1,3 +1,3 @@
 /** The photo of a record. */
-export { fitImage, type Size } from './fitImage'
-export { PhotoEditor, type PhotoEditorProps } from './PhotoEditor'
+
+export { PhotoEditor } from './PhotoEditor'

@@ -35,7 +35,7 @@ export function ChildTypeGuard({ allowed, children }: { allowed: Allowed; childr
   )
 }
 
-/** The same as a wrapper. */
+/** The same as a wrapper. @public */
 export function withChildTypeGuard<P extends object>(
   Component: ComponentType<P>,
   allowed: Allowed,

@@ -2,8 +2,4 @@
 export {
   SearchList,
   SearchListMulti,
-  type SearchListMultiProps,
-  type SearchListProps,
-  type SearchListRef,
 } from './SearchList'
-export type { SearchItem } from './sections'

@@ -16,7 +16,7 @@ export interface LegendProps extends Omit<ViewProps, 'style'> {
   style?: Style
 }
 
-/** What the colours of a graph mean. */
+/** What the colours of a graph mean. @public */
 export function Legend({ data = [], itemStyle, pillStyle, style, ...props }: LegendProps) {
   const ui = useUi()
   const [textStyle, rowStyle] = partitionStyle(style, 'text')

@@ -7,7 +7,8 @@
  * `SocialShareFrame` around a `SocialShareCardBody`. It is mounted only for the moment of the picture, 360 × 600 points and
  * always light. Without a card `share` does nothing.
  */
-export { GenderPrompt, type GenderPromptProps } from './GenderPrompt'
-export { Legend, type LegendEntry, type LegendProps } from './Legend'
+export { GenderPrompt } from './GenderPrompt'
+/** @public */
+export { Legend } from './Legend'
 export { SocialShareCardBody, SocialShareFrame } from './SocialShareFrame'
 export { reportShareFailure, useShareCard } from './useShareCard'

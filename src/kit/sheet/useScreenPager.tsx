@@ -21,6 +21,7 @@ export function useScreenPager(): Given {
   return { onChangeScreenPagerKey, screenPagerKey }
 }
 
+/** @public */
 export function withScreenPagerState<P extends object>(
   Component: ComponentType<P>,
 ): ComponentType<Omit<P, keyof Given>> {

@@ -1,11 +1,6 @@
 /** Choices that show all there is to choose from. */
-export { RadioEditorGroup, type RadioEditorGroupProps, type RadioEditorItem } from './RadioEditorGroup'
-export { toSetValuez, useTrackSetValuez, wasUsed, withRecentTrackSetValuez, withTrackSetValuez } from './setValuez'
-export { ToggleButton, type ToggleButtonProps, ToggleGroup, type ToggleGroupProps } from './ToggleButton'
-export {
-  ToggleImageButton,
-  type ToggleImageButtonProps,
-  ToggleImageGroup,
-  type ToggleImageGroupProps,
-} from './ToggleImageButton'
+export { RadioEditorGroup } from './RadioEditorGroup'
+export { useTrackSetValuez, wasUsed } from './setValuez'
+export { ToggleGroup } from './ToggleButton'
+export { ToggleImageGroup } from './ToggleImageButton'
 export { toggleInSet } from './toggleInSet'

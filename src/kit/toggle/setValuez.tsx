@@ -58,7 +58,7 @@ export function useTrackSetValuez(
   return useMemo(() => toSetValuez(setKey, recent, nowDt ?? now(), baseValuez), [setKey, recent, nowDt, baseValuez])
 }
 
-/** Passes the values of a set under the name given. */
+/** Passes the values of a set under the name given. @public */
 export function withTrackSetValuez<P extends { [K in Name]?: Maybe<readonly ValueRow[]> }, Name extends string>(
   Component: ComponentType<P>,
   name: Name,
@@ -72,7 +72,7 @@ export function withTrackSetValuez<P extends { [K in Name]?: Maybe<readonly Valu
   return assignStatic(WithTrackSetValuez, Component)
 }
 
-/** Passes only what the family used lately, by name. */
+/** Passes only what the family used lately, by name. @public */
 export const withRecentTrackSetValuez = <P extends object, Name extends string>(
   Component: ComponentType<P>,
   name: Name,

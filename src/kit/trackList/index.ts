@@ -10,7 +10,7 @@
  */
 export { type DaySection, toDaySectionz } from './daySections'
 export { NoRows } from './listDefaults'
-export { RowList, type RowListProps } from './RowList'
-export { TrackList, type TrackListProps } from './TrackList'
-export { TrackListItem, type TrackListItemProps, TrackRow } from './TrackListItem'
+export { RowList } from './RowList'
+export { TrackList } from './TrackList'
+export { TrackListItem, TrackRow } from './TrackListItem'
 export { type TrackLinks, useTrackLinks } from './useTrackLinks'

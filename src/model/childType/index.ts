@@ -7,7 +7,7 @@ import { ChildChildTypeItem, type ChildTypeItem, ParentChildTypeItem, PregnancyC
 import type { Child, ChildDbObj, ChildForm } from './types'
 
 export type { ChildTypeItem } from './ChildTypeItem'
-export { Gender, type GenderKey, genderChoices } from './Gender'
+export { type GenderKey, genderChoices } from './Gender'
 export type * from './types'
 
 const CHILD = new ChildChildTypeItem('CHILD')

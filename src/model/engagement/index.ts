@@ -1,10 +1,4 @@
 /** What connects the signed-in user to the services around the app. */
 export { KlaviyoManager, tagTrack } from './klaviyo'
 export { PushTokenManager } from './PushTokenManager'
-export {
-  type RateAppConfig,
-  RateAppConfigModel,
-  RateAppConfigUpdateHelper,
-  recordAppOpen,
-  shouldEnableRateAppPrompt,
-} from './rateApp'
+export { RateAppConfigModel } from './rateApp'

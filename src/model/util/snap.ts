@@ -20,6 +20,7 @@ export function snapMap<R>(
 
 export const snapKeys = (snapshot: DataSnapshot): string[] => snapMap(snapshot, (_, { key }) => key)
 
+/** @public */
 export const snapHead = (snapshot: DataSnapshot): DataSnapshot | null => snapMap(snapshot, (child) => child)[0] ?? null
 
 export const snapVal = (snapshot: DataSnapshot): unknown => snapshot.val()

@@ -33,6 +33,7 @@ export interface PagerState {
   onChangePagerIndex: (index: number) => void
 }
 
+/** @public */
 export function withPagerState<P extends object>(
   Component: ComponentType<P>,
 ): ComponentType<Omit<P, keyof PagerState>> {

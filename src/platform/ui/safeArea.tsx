@@ -133,7 +133,7 @@ export function KeyboardAvoidingSafeAreaSectionList<T, S>({
 SafeAreaScrollView.KeyboardAvoiding = KeyboardAvoidingSafeAreaScrollView
 SafeAreaSectionList.KeyboardAvoiding = KeyboardAvoidingSafeAreaSectionList
 
-/** Passes the device's safe-area insets as `insets`. */
+/** Passes the device's safe-area insets as `insets`. @public */
 export function withSafeAreaInsets<P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, 'insets'>> {
   function WithSafeAreaInsets(props: Omit<P, 'insets'>) {
     return <Component {...(props as P)} insets={useSafeAreaInsets()} />

@@ -19,7 +19,7 @@ const own = new Set(
 
 type Setters<S> = { [K in keyof S & string as `onChange_${K}`]: (value: S[K]) => void }
 
-/** Keeps the keys of `initial` as state; each is passed on with its setter `onChange_<key>`. */
+/** Keeps the keys of `initial` as state; each is passed on with its setter `onChange_<key>`. @public */
 export function withState<S extends object, P extends object>(
   initial: S,
   Component: ComponentType<P>,
@@ -41,7 +41,7 @@ export function withState<S extends object, P extends object>(
   return assignStatic(WithState, Component)
 }
 
-/** Passes the current time as `nowDt`, renewed each minute. */
+/** Passes the current time as `nowDt`, renewed each minute. @public */
 export function withTime<P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, 'nowDt'>> {
   function WithTime(props: Omit<P, 'nowDt'>) {
     return <Component {...(props as P)} nowDt={useNow()} />
@@ -57,7 +57,10 @@ export function withTimer<P extends object>(Component: ComponentType<P>): Compon
   return assignStatic(WithTimer, Component)
 }
 
-/** Scroll events of the toolkit's lists and scroll views already have one form here; the name stays for the screens that ask for it. */
+/**
+ * Scroll events of the toolkit's lists and scroll views already have one form here; the name stays for the screens that ask for it.
+ * @public
+ */
 export function withNormalizeScrollEvents<C extends ComponentType<never>>(Component: C): C {
   return Component
 }

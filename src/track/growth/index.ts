@@ -3,6 +3,7 @@ import { list, MAX_DAYS } from './tables'
 
 export { list } from './tables'
 
+/** @public */
 export const maxDays = (_fieldKey: string): number => MAX_DAYS
 
 /**

@@ -6,7 +6,6 @@ import { Food } from '../enum/food'
 import { FoodCategory } from '../enum/foodDetail'
 import { toEnum } from '../enum/iconEnum'
 import { ParentFood, ParentFoodCategory } from '../enum/parentFood'
-import { Routine } from '../enum/routine'
 import { Vaccine } from '../enum/vaccine'
 import {
   allMedicineNamez,
@@ -17,9 +16,8 @@ import {
   allRoutineNamez,
 } from './valuez'
 
-export { ParentFood, ParentFoodCategory, ParentMealType } from '../enum/parentFood'
 export * from './valuez'
-export { Routine, Vaccine }
+export { Vaccine }
 
 /** What is kept beside a value of one record, e.g. the category of a food. */
 export type ValueExtra = Dict<unknown>

@@ -2,6 +2,5 @@ export {
   type CryptConfigSource,
   type PhotoState,
   PhotoStorageHelper,
-  type PhotoStorageOptions,
 } from './PhotoStorageHelper'
-export { isFamilyPhoto, type PhotoStatus, stmtzClearPhotoz, stmtzUpdatePhotoz } from './stmtz'
+export { isFamilyPhoto, stmtzClearPhotoz, stmtzUpdatePhotoz } from './stmtz'

@@ -9,7 +9,6 @@ import { CustomGapDayReminderTypeItem, SleepGapDayReminderTypeItem } from './sch
 import { SimpleReminderTypeItem } from './simple'
 
 export { ReminderTypeItem } from './ReminderTypeItem'
-export type { ScheduleTypeItem, ScheduleTypes } from './schedule'
 export * from './types'
 
 const itemz = {

@@ -37,4 +37,5 @@ export class Model<T = unknown> extends ModelEmitter<T> {
     this.enqueueEmitValue(() => this.toValue(snapshot))
 }
 
+/** @public */
 export { Model as BaseModel }

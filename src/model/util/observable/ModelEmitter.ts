@@ -4,6 +4,7 @@ import { toError } from '~/util/toError'
 
 const log = named('model/util/observable')
 
+/** @public */
 export const debug = (text: string): void => log.debug(text)
 
 // a method, not a function field: a model of a narrower value then stands in for one of a wider value

@@ -2,7 +2,7 @@
 
 export { BaseSqlModel, type TrackJsonRow, type TrackStore } from './BaseSqlModel'
 export { BaseItemzModel, ChildItemzModel, type ChildRef, type ChildzOwner, ItemzModel, KeyzModel } from './itemz'
-export { BaseModel, Model } from './Model'
-export { debug, ModelEmitter } from './ModelEmitter'
+export { Model } from './Model'
+export { ModelEmitter } from './ModelEmitter'
 export { ModelStatus } from './ModelStatus'
 export { WrapperModel } from './WrapperModel'

@@ -126,9 +126,5 @@ export interface KeyboardAvoidingScrollViewProps extends ScrollViewProps {
   extraHeight?: number
 }
 
-/** Ends above the keyboard and its bar, so that every field can be scrolled into sight. */
-export function KeyboardAvoidingScrollView({ extraHeight: _, style, ...props }: KeyboardAvoidingScrollViewProps) {
-  return <ScrollView {...props} style={[style, avoiding]} />
-}
-
+/** Makes a view end above the keyboard and its bar, so that every field can be scrolled into sight. */
 export const avoiding = { marginBottom: AVOID } as unknown as ViewStyle
