@@ -12,3 +12,7 @@ export function log(...body: unknown[]): void {
   itemz.push({ dt: now(), body })
   if (itemz.length > 10_000) itemz.shift()
 }
+
+export function clearDiagnosticLog(): void {
+  itemz.length = 0
+}

@@ -19,7 +19,6 @@ type Props = ScreenProps<typeof pageRoute | typeof slideUpRoute | typeof lazyPag
 export function PageRenderer({ navigation, route }: Props) {
   const { navigationOptions: shownOptions, path } = toFields(route.params) ?? {}
   const { failure, page, standIn } = usePage(toText(path) ?? 'index')
-  const { color } = useUi()
   const inSheet = route.name === slideUpRoute || route.name === lazySlideUpPath
   const isLazy = route.name === lazyPagePath || route.name === lazySlideUpPath
 
@@ -45,13 +44,7 @@ export function PageRenderer({ navigation, route }: Props) {
   )
   if (!inSheet) return content
   return (
-    <Sheet
-      headerBackOnPress={goBack}
-      headerStyle={{ color: color.kuviBlueWhite }}
-      navigation={navigation}
-      onDismiss={goBack}
-      title={toText(options?.title)}
-    >
+    <Sheet headerBackOnPress={goBack} navigation={navigation} onDismiss={goBack} title={toText(options?.title)}>
       {content}
     </Sheet>
   )

@@ -21,7 +21,6 @@ export function FilterSheet({ children, errors, form: { navigation, onCancel, on
       headerBackOnPress={onCancel}
       headerRightOnPress={onSave}
       headerRightTitle="Apply"
-      headerStyle={text}
       headerTitleStyle={text}
       navigation={navigation}
       onDismiss={onCancel}

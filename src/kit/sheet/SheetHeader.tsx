@@ -38,7 +38,9 @@ export function SheetHeader({
 }: SheetHeaderProps) {
   const ui = useUi()
   const look: ReturnType<typeof flattenStyle> & { disabledColor?: string } = flattenStyle(style) ?? {}
-  const { color = ui.color.kuviBlueDark, disabledColor = ui.color.charcoal50, touchColor = ui.color.charcoal20 } = look
+  // the colour of a kind of record is light at night too; the plain ground is not
+  const readable = look.backgroundColor ? ui.color.kuviBlueDark : ui.color.kuviBlueWhite
+  const { color = readable, disabledColor = ui.color.charcoal50, touchColor = ui.color.charcoal20 } = look
   const testID = (button: string) => headerRouteNameTestID({ navigation }, button)
   const isBack = headerBackType === 'back'
   const titleStyle = [

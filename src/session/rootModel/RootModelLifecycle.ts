@@ -1,3 +1,4 @@
+import { clearDiagnosticLog } from '~/client/diagnosticLog'
 import { named } from '~/client/log'
 import type { RootModel, SqliteOpener } from '~/model/rootModel/RootModel'
 import { type Auth, type Database, type Messaging, platform } from '~/platform'
@@ -44,6 +45,8 @@ export class RootModelLifecycle {
   private latest = new AbortController()
   private open: { readonly rootModel: RootModel; readonly userKey: string } | null = null
   private ended = false
+  /** Outlasts a session that has ended by itself. */
+  private lastUserKey: string | null = null
 
   constructor(services: RootModelServices, publish: (state: RootModelState) => void) {
     this.services = services
@@ -74,6 +77,9 @@ export class RootModelLifecycle {
     log.debug(`auth change userKey=${userKey} isUserSwitch=${isUserSwitch} shouldClear=${shouldClear}`)
     this.publish(TRANSITIONING)
     await this.close(shouldClear)
+    // its lines hold names and addresses, and would go out with the next user's report
+    if (shouldClear || (userKey && this.lastUserKey && userKey !== this.lastUserKey)) clearDiagnosticLog()
+    this.lastUserKey = userKey ?? this.lastUserKey
     if (signal.aborted) return
     if (userKey === null) return this.publish(CLOSED)
 

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import * as diagnostics from '~/client/diagnosticLog'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import { installPlatform } from '~/platform'
 import { type Device, startBackEnd } from '~/platform/firebase/testKit'
@@ -90,6 +91,23 @@ test('one step at a time, for whoever is signed in last', async () => {
   await lifecycle.end()
   await lifecycle.setUserKey(anna)
   expect(diary.slice(3)).toEqual(['closes', 'closed it'])
+})
+
+test('the diagnostic log is kept for its own user only', async () => {
+  const { lifecycle, modelz } = start()
+  const outlives = async (...userz: (string | null)[]) => {
+    const line = Symbol()
+    diagnostics.log(line)
+    for (const name of userz) await lifecycle.setUserKey(name && (await signIn(name)))
+    return diagnostics.itemz.some(({ body }) => body.includes(line))
+  }
+  expect(await outlives('anna'), 'the start').toBe(true)
+  expect(await outlives(null, 'anna'), 'a session that ends, and the same user again').toBe(true)
+  expect(await outlives(null, 'ben'), 'a session that ends, and another user').toBe(false)
+  expect(await outlives('anna'), 'a switch').toBe(false)
+  await modelz.at(-1)?.logOut()
+  expect(await outlives(null), 'a log-out').toBe(false)
+  await lifecycle.end()
 })
 
 test('what nobody wants any more is never shown', async () => {
