@@ -1,7 +1,7 @@
 import { useCallback } from 'react'
 import { useChildz, useLocalConfig, useRootModel } from '~/component/model'
 import { useOnboardingTarget } from '~/onboard/postAuth'
-import type { Profile } from '~/router/activeProfile'
+import type { LinkedProfile } from '~/router/activeProfile'
 import type { Session } from '~/router/session'
 import { useVersionBlock } from '~/router/versionBlock'
 import { useAuth } from '~/session/auth'
@@ -14,7 +14,10 @@ export function useSession(): Session {
   const rootModel = useRootModel()
   const { childz, isLoading } = useChildz()
   const { error, retry, isComplete, isLoading: isOnboardingLoading } = useOnboardingTarget()
-  const selectProfile = useCallback((profile: Profile) => void rootModel?.user().selectChild(profile), [rootModel])
+  const selectProfile = useCallback(
+    (profile: LinkedProfile) => void rootModel?.user().selectChild(profile),
+    [rootModel],
+  )
   return {
     isAuthKnown: authState !== null,
     userKey,

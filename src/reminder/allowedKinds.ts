@@ -10,13 +10,13 @@ export interface AllowedKind {
   /** The baby that a new one would be for; pumping has none. */
   childKey?: string
 }
-type Profile = Pick<ListedChild, 'key' | 'childTypeKey'>
+type RemindedProfile = Pick<ListedChild, 'key' | 'childTypeKey'>
 
 /** Each for the selected profile where that is possible, else for the first baby that is left. */
 export function getAllowedReminderTypeWithChildKeyz(
   reminderz: Reminderz,
   childKey: Maybe<string>,
-  childz: readonly Profile[],
+  childz: readonly RemindedProfile[],
 ): AllowedKind[] {
   if (!childKey) return []
   const stored = Object.values(reminderz)
@@ -30,7 +30,7 @@ export function getAllowedReminderTypeWithChildKeyz(
 }
 
 /** The babies that may have a reminder of that kind beside the given ones. */
-export function freeBabies<P extends Profile>(
+export function freeBabies<P extends RemindedProfile>(
   kind: ReminderTypeItem,
   others: readonly Reminder[],
   childz: readonly P[],

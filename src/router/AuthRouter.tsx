@@ -3,7 +3,7 @@ import { useEffect } from 'react'
 import type { AuthParams } from '~/navigation/params'
 import { prepareRootModel } from '~/session/rootModel'
 import { useUi } from '~/ui/uiConfig'
-import { defaultNavigationOptions } from './authNavigationOptions'
+import { authNavigationOptions } from './authNavigationOptions'
 import { LazyScreen, screenOptions } from './LazyScreen'
 import { presentations, transitionListeners } from './presentation'
 import type { NavigatorProps } from './registry'
@@ -40,7 +40,7 @@ export function AuthRouter() {
               ...presentations.push,
               ...motion,
               headerShown: true,
-              ...defaultNavigationOptions(props),
+              ...authNavigationOptions(props),
             })
           }
         >

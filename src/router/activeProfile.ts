@@ -3,17 +3,17 @@ import type { ChildTypeKey } from '~/commons/types'
 import { firstPathSegment, parseUrl } from './linkPath'
 
 /** As much of a profile as links need. */
-export interface Profile {
+export interface LinkedProfile {
   readonly key: string
   readonly familyKey: string
   readonly childTypeKey: ChildTypeKey
 }
 export interface Profilez {
-  readonly childz: readonly Profile[] | null | undefined
+  readonly childz: readonly LinkedProfile[] | null | undefined
   readonly isLoading: boolean
 }
 export interface ActiveProfile {
-  readonly profile?: Profile
+  readonly profile?: LinkedProfile
   readonly profileType?: ChildTypeKey
   readonly hasNoProfiles: boolean
   /** The link names a profile or a family in which the user has none. */
@@ -42,7 +42,7 @@ export function toActiveProfile(
   const familyKey = query?.get('familyKey')
 
   const found = (
-    profile: Profile | undefined,
+    profile: LinkedProfile | undefined,
     profileType = profile?.childTypeKey,
     isUnresolvable = false,
   ): ActiveProfile => ({
@@ -52,7 +52,7 @@ export function toActiveProfile(
     isUnresolvable,
     isLoading: false,
   })
-  const named = (profile: Profile | undefined) => (profile ? found(profile) : found(undefined, linkKind, true))
+  const named = (profile: LinkedProfile | undefined) => (profile ? found(profile) : found(undefined, linkKind, true))
 
   if (childKey) return named(profiles.find(({ key }) => key === childKey))
   if (familyKey) {

@@ -1,11 +1,11 @@
-import { defaultNavigationOptions as appNavigationOptions, type NavigationOptions } from '~/component'
+import { defaultNavigationOptions, type NavigationOptions } from '~/component'
 import { flattenStyle } from '~/ui/style'
 import { uiConfig } from '~/ui/uiConfig'
 
 /** A header without title or edge, in the colour of the page, for signing in and setting up. */
-export function defaultNavigationOptions(props: object): NavigationOptions {
+export function authNavigationOptions(props: object): NavigationOptions {
   const { color } = uiConfig(props)
-  const options = appNavigationOptions(props)
+  const options = defaultNavigationOptions(props)
   return {
     ...options,
     headerBackButtonDisplayMode: 'minimal',

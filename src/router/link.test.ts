@@ -2,15 +2,15 @@ import { describe, expect, test } from 'vitest'
 import { siteUrl } from '~/client/constants'
 import { linkingPrefixes, urlFromNavTarget } from '~/native/navLink'
 import { TrackType } from '~/track/TrackType'
-import { type Profile, toActiveProfile } from './activeProfile'
+import { type LinkedProfile, toActiveProfile } from './activeProfile'
 import { firstPathSegment, hasProfilePrefix, injectProfileKeys, rewriteForDispatch } from './linkPath'
 import { type LinkState, stateFromLink } from './linkState'
 
 const app = linkingPrefixes[0] ?? ''
 const web = siteUrl
-const baby: Profile = { key: 'c1', familyKey: 'f1', childTypeKey: 'CHILD' }
-const parent: Profile = { key: 'me', familyKey: 'self', childTypeKey: 'PARENT' }
-const pregnancy: Profile = { key: 'p1', familyKey: 'self', childTypeKey: 'PREGNANCY' }
+const baby: LinkedProfile = { key: 'c1', familyKey: 'f1', childTypeKey: 'CHILD' }
+const parent: LinkedProfile = { key: 'me', familyKey: 'self', childTypeKey: 'PARENT' }
+const pregnancy: LinkedProfile = { key: 'p1', familyKey: 'self', childTypeKey: 'PREGNANCY' }
 
 test('both kinds of link read alike', () => {
   for (const prefix of [app, `${web}/`]) {
@@ -23,7 +23,7 @@ test('both kinds of link read alike', () => {
 })
 
 describe('a link is aimed at tabs that the user has', () => {
-  const check = (name: string, profiles: Profile[], from: string, to: string) =>
+  const check = (name: string, profiles: LinkedProfile[], from: string, to: string) =>
     test(name, () => {
       const [active] = profiles
       const availableChildTypes = profiles.map(({ childTypeKey }) => childTypeKey)
@@ -90,7 +90,7 @@ test('a shortcut can lead to the editor of every kind', () => {
 describe('which profile a link is about', () => {
   const check = (
     name: string,
-    childz: Profile[],
+    childz: LinkedProfile[],
     url: string | null,
     expected: Partial<ReturnType<typeof toActiveProfile>>,
     selected = 'c2',
@@ -100,7 +100,7 @@ describe('which profile a link is about', () => {
         expected,
       ),
     )
-  const sister: Profile = { ...baby, key: 'c2' }
+  const sister: LinkedProfile = { ...baby, key: 'c2' }
   check('named', [baby, sister], 'activity?childKey=c2', { profile: sister, isUnresolvable: false })
   check('unknown', [baby], 'pregnancy?childKey=gone', {
     profile: undefined,

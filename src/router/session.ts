@@ -1,7 +1,7 @@
 import type { Theme } from '@react-navigation/native'
 import type { ChildTypeKey } from '~/commons/types'
 import type { Read } from '~/component/model'
-import type { Profile, Profilez } from './activeProfile'
+import type { LinkedProfile, Profilez } from './activeProfile'
 import type { VersionBlock } from './versionBlock'
 
 /** Who is here and how far they are: all that decides which screens are shown. */
@@ -15,7 +15,7 @@ export interface Session {
   /** The kind of profile whose tabs were shown last. */
   localKind: ChildTypeKey | null | undefined
   selectedKey: string | null | undefined
-  selectProfile: (profile: Profile) => void
+  selectProfile: (profile: LinkedProfile) => void
   isOnboardingLoading: boolean
   /** What the app can't start without could not be read. */
   failure?: Pick<Read, 'error' | 'retry'>

@@ -3,9 +3,9 @@ import { Button, Toast } from '~/component'
 import { ReadFailure, usePauseOnBlur } from '~/component/model'
 import { headerButton } from '~/kit/menu/HeaderMenu'
 import { ChildSwitcherHint, ChildTypeGuard, Header, HeaderInfoButton } from '~/kit/profile'
-import { createActions, type Profile } from '~/kit/section/actions'
+import { createActions, type HomeProfile } from '~/kit/section/actions'
 import { SectionCard } from '~/kit/section/SectionCard'
-import { type HomeSection, keepUnchanged, toSections } from '~/kit/section/sections'
+import { type HomeSection, keepUnchanged, toHomeSections } from '~/kit/section/sections'
 import { ActivityShortcutItems } from '~/kit/sheet'
 import { ReminderType } from '~/model/reminder/type'
 import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
@@ -64,7 +64,7 @@ function Home({ navigation, nowDt }: Props) {
   const sections = useSections(isReady ? data : { ...data, child: undefined, reminderz: null, trackSummary: null })
   const sectionInfoz = useMemo(() => sections.map(toSectionInfo), [sections])
 
-  const profile = useRef<Profile>(undefined)
+  const profile = useRef<HomeProfile>(undefined)
   profile.current = child && childz ? { childKey: child.key, childz, familyKey: child.familyKey } : undefined
   const actions = useMemo(() => createActions(navigation, () => profile.current), [navigation])
 
@@ -192,12 +192,12 @@ function useSecondStep(isFilled: boolean): boolean {
 /** While the screen is covered, the clock alone doesn't draw it again. */
 const PausableHome = memo(Home, (_, next) => next.pauseOnBlur)
 
-function useSections(data: Parameters<typeof toSections>[0]): readonly HomeSection[] {
+function useSections(data: Parameters<typeof toHomeSections>[0]): readonly HomeSection[] {
   const last = useRef<readonly HomeSection[]>([])
   const { child, familyUserConfig, nowDt, reminderz, trackSummary, ui } = data
   return useMemo(() => {
     last.current = keepUnchanged(
-      toSections({ child, familyUserConfig, nowDt, reminderz, trackSummary, ui }),
+      toHomeSections({ child, familyUserConfig, nowDt, reminderz, trackSummary, ui }),
       last.current,
     )
     return last.current

@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import type { Reminder } from '~/commons/reminder/types'
 import type { Track, TrackForm, TrackTypeKey } from '~/commons/types'
 import { createActions } from '~/kit/section/actions'
-import { keepUnchanged, reminderzOf, toSections } from '~/kit/section/sections'
+import { keepUnchanged, reminderzOf, toHomeSections } from '~/kit/section/sections'
 import type { ListedChild } from '~/model/childType'
 import type { TrackSummary } from '~/track/types'
 import { uiConfig } from '~/ui/uiConfig'
@@ -25,7 +25,7 @@ const summaryOf = (...trackz: Track[]): TrackSummary => {
   return summary as TrackSummary
 }
 const sectionsOf = (trackSummary: TrackSummary | null, typez: TrackTypeKey[], now = nowDt) =>
-  toSections({
+  toHomeSections({
     child: mia,
     familyUserConfig: {
       trackTypeKeyz: typez,

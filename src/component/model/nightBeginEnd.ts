@@ -4,7 +4,7 @@ import { ChildType, type NightBeginEnd } from '~/model/childType'
 import { isEqualTimePartial, type TimePartial } from '~/util/date'
 import type { Maybe } from '~/util/maybe'
 
-interface Profile {
+interface NightOwner {
   readonly key?: string
   readonly childTypeKey?: string
   readonly nightBeginEnd?: Maybe<NightBeginEnd>
@@ -18,9 +18,9 @@ interface Config {
 const FIXED: NightBeginEnd = { begin: { hours: 18 }, end: { hours: 6 } }
 
 interface Named {
-  child?: Maybe<Profile>
+  child?: Maybe<NightOwner>
   childKey?: Maybe<string>
-  childz?: Maybe<readonly Profile[]>
+  childz?: Maybe<readonly NightOwner[]>
   localConfig?: Maybe<Config>
 }
 /** Nothing stands for the app's own night, 19:00 to 07:00. */

@@ -3,10 +3,10 @@ import { wrapTagClick } from '~/client/tag'
 import { withTimer } from '~/platform/ui'
 import { isEqualDt } from '~/util/date'
 import { TimerEditorBase, type TimerLookProps } from './TimerEditorBase'
-import { elapsed, isRunning, pressTimer, type Span, type TimerState, toParts, typeTimer } from './timer'
+import { elapsed, isRunning, pressTimer, type TimerEnds, type TimerState, toParts, typeTimer } from './timer'
 
 /** `isStart` and `isStop` are there after a press on the button. */
-export interface TimerChange extends Span {
+export interface TimerChange extends TimerEnds {
   isStart?: boolean
   isStop?: boolean
 }

@@ -5,15 +5,15 @@ import {
   elapsed,
   fromParts,
   pressTimer,
-  type Span,
   stopwatchElapsed,
+  type TimerEnds,
   type TimerState,
   toParts,
   typeTimer,
 } from './timer'
 
 const at = (time: string) => new Date(`2025-03-05T${time}Z`)
-const texts = ({ beginDt, endDt }: Span) => [beginDt, endDt].map((dt) => dt?.toISOString().slice(11, 19) ?? null)
+const texts = ({ beginDt, endDt }: TimerEnds) => [beginDt, endDt].map((dt) => dt?.toISOString().slice(11, 19) ?? null)
 const NOW = '10:05:30'
 type Given = Omit<Partial<TimerState>, 'beginDt' | 'endDt'> & { span?: [begin: string | null, end?: string] }
 const state = ({ span = [null], ...more }: Given): TimerState => ({

@@ -13,7 +13,7 @@ interface Limits {
   editableHours: boolean
   maxDuration?: number
 }
-export interface Span {
+export interface TimerEnds {
   beginDt: Date | null
   endDt: Date | null
 }
@@ -55,7 +55,7 @@ export function elapsed({ beginDt, endDt, maxDuration, nowDt }: TimerState): num
 export const isRunning = ({ beginDt, endDt }: Pick<TimerState, 'beginDt' | 'endDt'>): boolean => !!beginDt && !endDt
 
 /** Start, stop, or on again from the old begin. */
-export function pressTimer(state: TimerState): Span {
+export function pressTimer(state: TimerState): TimerEnds {
   const { beginDt, lastKey, maxDuration, nowDt } = state
   const begin = beginDt && !isAfter(beginDt, nowDt) ? beginDt : nowDt
   if (isRunning(state))
@@ -69,10 +69,10 @@ export function pressTimer(state: TimerState): Span {
  * A typed length keeps the end and moves the begin, unless the begin was the user's last word: then the end moves, but never past now.
  * `beginAtEdit` is the begin from before the first key, since each key already moves it.
  */
-export function typeTimer(state: TimerState, parts: TimerParts, beginAtEdit: Maybe<Date>): Span {
+export function typeTimer(state: TimerState, parts: TimerParts, beginAtEdit: Maybe<Date>): TimerEnds {
   const { beginDt, endDt, lastKey, nowDt } = state
   const millis = fromParts(parts, state)
-  const until = (end: Date): Span => ({ beginDt: addDuration(end, -millis), endDt: end })
+  const until = (end: Date): TimerEnds => ({ beginDt: addDuration(end, -millis), endDt: end })
   if (!beginDt || lastKey !== 'beginDt') return until(endDt ?? nowDt)
   const begin = beginAtEdit ?? beginDt
   const end = addDuration(begin, millis)

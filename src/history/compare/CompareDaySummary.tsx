@@ -1,7 +1,7 @@
 import { Fragment } from 'react'
 import { Activity } from '~/component'
 import { sortTrackTypeKeyz } from '~/kit/detail'
-import { SummaryCount, SummaryFrame, SummaryItems, toSections } from '~/kit/detail/DaySummary'
+import { SummaryCount, SummaryFrame, SummaryItems, toDaySections } from '~/kit/detail/DaySummary'
 import { ScrollView, View } from '~/platform/ui'
 import { TrackType, type TrackTypeItem } from '~/track/TrackType'
 import type { SummaryItemz } from '~/track/types'
@@ -27,7 +27,7 @@ export function CompareDaySummary({ baby, compareBaby, compareDay, day, matchTra
     const { trackz, ...period } = toPeriod(each, matchTrackInfo)
     return (
       trackz &&
-      new Map(toSections({ ...period, nowDt, trackTypeKeyz, trackz }, ui).map((sums) => [sums.type.key, sums]))
+      new Map(toDaySections({ ...period, nowDt, trackTypeKeyz, trackz }, ui).map((sums) => [sums.type.key, sums]))
     )
   })
   // a count of 0 must not stand for a day that is still being read

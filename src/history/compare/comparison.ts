@@ -2,7 +2,7 @@ import type { ListedChild } from '~/model/childType'
 import { toDayIndex } from '~/util/date'
 import type { DaySpan } from '../timeline/dayz'
 
-type Profile = Pick<ListedChild, 'key' | 'childTypeKey' | 'birthDate'>
+type ComparedBaby = Pick<ListedChild, 'key' | 'childTypeKey' | 'birthDate'>
 
 /** Two babies' days from birth to the age that the first has today. The same column is the same day of life. */
 export interface Comparison<P = ListedChild> {
@@ -14,10 +14,10 @@ export interface Comparison<P = ListedChild> {
   openAt: number
 }
 
-export const isBaby = ({ childTypeKey }: Profile): boolean => childTypeKey === 'CHILD'
+export const isBaby = ({ childTypeKey }: ComparedBaby): boolean => childTypeKey === 'CHILD'
 
 /** Null unless they are two babies whose ages are known. Counts calendar days: a change of the clock moves no column. */
-export function toComparison<P extends Profile>(
+export function toComparison<P extends ComparedBaby>(
   child: P | undefined,
   compareChild: P | undefined,
   nowDt: Date,

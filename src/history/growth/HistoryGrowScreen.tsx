@@ -14,7 +14,7 @@ import { Row } from '~/ui/Row'
 import { Sep } from '~/ui/Sep'
 import { setDisplay } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
-import { NoData, type Profile, ProfilePage } from '../page/ProfilePage'
+import { NoData, ProfilePage, type ShownProfile } from '../page/ProfilePage'
 import { useHeaderRight } from '../page/useHeaderRight'
 import { HistoryGrowGraph } from './HistoryGrowGraph'
 import { HistoryGrowList } from './HistoryGrowList'
@@ -49,7 +49,7 @@ export function HistoryGrowScreen({ navigation, route }: ScreenProps<'/history/g
 HistoryGrowScreen.navigationOptions = { title: 'Growth' }
 
 interface Props {
-  profile: Profile
+  profile: ShownProfile
   /** The measure to begin with. */
   fieldKey: string | undefined
 }

@@ -9,7 +9,7 @@ import { useNow, View } from '~/platform/ui'
 import { TrackType } from '~/track/TrackType'
 import { Body, Caption, Heading } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
-import { NoData, type Profile, ProfilePage } from '../page/ProfilePage'
+import { NoData, ProfilePage, type ShownProfile } from '../page/ProfilePage'
 import { toEmptyLabel, toListedType } from './listed'
 import { useAddButton } from './useAddButton'
 
@@ -32,7 +32,7 @@ export function HistoryAlbumScreen({ route: { params } }: ScreenProps<'/history/
 }
 HistoryAlbumScreen.navigationOptions = { title: album.labelHistory }
 
-function Cards({ profile }: { profile: Profile }) {
+function Cards({ profile }: { profile: ShownProfile }) {
   const nowDt = useNow()
   const links = useTrackLinks(profile)
   const history = useTrackHistoryByType({ ...profile, trackTypeKey: album.key })
@@ -56,7 +56,7 @@ function Cards({ profile }: { profile: Profile }) {
 interface CardProps {
   links: TrackLinks
   nowDt: Date
-  profile: Profile
+  profile: ShownProfile
   track: Track
 }
 

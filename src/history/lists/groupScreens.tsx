@@ -11,7 +11,7 @@ import { TrackType, type TrackTypeItem } from '~/track/TrackType'
 import { Sep } from '~/ui/Sep'
 import { useUi } from '~/ui/uiConfig'
 import { datetimeTime } from '~/util/format'
-import { NoData, type Profile, ProfilePage } from '../page/ProfilePage'
+import { NoData, ProfilePage, type ShownProfile } from '../page/ProfilePage'
 import { toEmptyLabel, toListedType, toOfferedKeyz } from './listed'
 import { StackedHistoryDetailRow } from './StackedHistoryDetailRow'
 import { useAddButton } from './useAddButton'
@@ -51,7 +51,7 @@ function GroupScreen({ navigation, page, route: { params } }: Props & { page: Pa
 
 interface EntriesProps {
   page: Page
-  profile: Profile
+  profile: ShownProfile
   type: TrackTypeItem
   onChangeType: (trackTypeKey: TrackTypeKey) => void
 }

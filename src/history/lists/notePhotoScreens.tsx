@@ -8,7 +8,7 @@ import type { ScreenProps } from '~/navigation'
 import { useNow } from '~/platform/ui'
 import { TrackType } from '~/track/TrackType'
 import { useUi } from '~/ui/uiConfig'
-import { type Profile, ProfilePage } from '../page/ProfilePage'
+import { ProfilePage, type ShownProfile } from '../page/ProfilePage'
 import { toNotePhotoRowz } from './listed'
 
 export function HistoryNoteListScreen({ route }: ScreenProps<'/history/notes'>) {
@@ -21,7 +21,7 @@ export function HistoryPhotoListScreen({ route }: ScreenProps<'/history/photos'>
 }
 HistoryPhotoListScreen.navigationOptions = { title: 'Photos' }
 
-function Notes({ profile }: { profile: Profile }) {
+function Notes({ profile }: { profile: ShownProfile }) {
   return (
     <Loaded of={[useTrackHistoryNotez(profile)]}>
       {({ trackHistoryNotez }) => <Entries list="notes" profile={profile} trackz={trackHistoryNotez} />}
@@ -29,7 +29,7 @@ function Notes({ profile }: { profile: Profile }) {
   )
 }
 
-function Photos({ profile }: { profile: Profile }) {
+function Photos({ profile }: { profile: ShownProfile }) {
   return (
     <Loaded of={[useTrackHistoryPhotoz(profile)]}>
       {({ trackHistoryPhotoz }) => <Entries list="photos" profile={profile} trackz={trackHistoryPhotoz} />}
@@ -42,7 +42,15 @@ const lists = {
   photos: { emptyLabel: 'No photos', tagClick: 'item_historyPhotoList' },
 }
 
-function Entries({ list, profile, trackz }: { list: keyof typeof lists; profile: Profile; trackz: readonly Track[] }) {
+function Entries({
+  list,
+  profile,
+  trackz,
+}: {
+  list: keyof typeof lists
+  profile: ShownProfile
+  trackz: readonly Track[]
+}) {
   const { familyKey, trackTypeKeyz } = profile
   const { emptyLabel, tagClick } = lists[list]
   const nowDt = useNow()

@@ -9,7 +9,7 @@ import { TrackType } from '~/track/TrackType'
 import { Sep } from '~/ui/Sep'
 import { Caption, Title } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
-import { NoData, type Profile, ProfilePage } from '../page/ProfilePage'
+import { NoData, ProfilePage, type ShownProfile } from '../page/ProfilePage'
 import { SourceButton } from '../page/SourceButton'
 import { toCurrentCategory, toTrackzByMilestone } from './checklist'
 import { milestoneCategoryz } from './milestoneCategoryz'
@@ -26,7 +26,7 @@ export function HistoryGrowMilestoneScreen({ route }: ScreenProps<'/history/grow
 }
 HistoryGrowMilestoneScreen.navigationOptions = { title: milestone.label }
 
-function Checklist({ profile }: { profile: Profile }) {
+function Checklist({ profile }: { profile: ShownProfile }) {
   const { child, childKey, familyKey } = profile
   const ui = useUi()
   const nowDt = useNow()

@@ -7,7 +7,7 @@ import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import type { ProfileParams } from '~/navigation/params'
 import { Screen } from '~/ui/Screen'
 
-export interface Profile extends ProfileParams {
+export interface ShownProfile extends ProfileParams {
   child: ListedChild
   /** What the user records for it. */
   trackTypeKeyz: readonly TrackTypeKey[]
@@ -16,7 +16,7 @@ export interface Profile extends ProfileParams {
 interface Props {
   /** As the route names it, so perhaps from a link. */
   childKey: string | null | undefined
-  children: (profile: Profile) => ReactNode
+  children: (profile: ShownProfile) => ReactNode
 }
 
 /** The frame of a page about one profile. Its content only ever gets a profile that the user has. */

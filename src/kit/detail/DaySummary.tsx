@@ -29,7 +29,7 @@ export function DaySummary({ beginDts, endDts, nowDt, trackTypeKeyz, trackz, ...
   const ui = useUi()
   const nowDts = nowDt.getTime()
   const sections = useMemo(
-    () => trackz && toSections({ beginDts, endDts, nowDt: new Date(nowDts), trackTypeKeyz, trackz }, ui),
+    () => trackz && toDaySections({ beginDts, endDts, nowDt: new Date(nowDts), trackTypeKeyz, trackz }, ui),
     [beginDts, endDts, nowDts, trackTypeKeyz, trackz, ui],
   )
   return (
@@ -57,7 +57,7 @@ interface SectionData {
   itemz: SummaryItemz
 }
 
-export function toSections(
+export function toDaySections(
   {
     beginDts,
     endDts,

@@ -13,7 +13,7 @@ import {
   type SearchRow,
   type SearchSection,
   toSearchSection,
-  toSections,
+  toSearchSections,
 } from './sections'
 
 export interface SearchListRef {
@@ -111,7 +111,7 @@ export function SearchListMulti<Item extends SearchItem = SearchItem>({
     () =>
       isSearching
         ? [toSearchSection(items, added, query)]
-        : toSections(items, added, matchRecent, { labelAll, labelNew, labelRecent }),
+        : toSearchSections(items, added, matchRecent, { labelAll, labelNew, labelRecent }),
     [added, isSearching, items, labelAll, labelNew, labelRecent, matchRecent, query],
   )
 

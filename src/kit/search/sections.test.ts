@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { addSelected, findText, type SearchItem, toSearchSection, toSections } from './sections'
+import { addSelected, findText, type SearchItem, toSearchSection, toSearchSections } from './sections'
 
 const items: SearchItem[] = [
   { key: 'Banana' },
@@ -42,7 +42,7 @@ test('the start of a word comes before the middle of one', () => {
 test('without a search, names stand in one section each and empty sections are left out', () => {
   const labels = { labelNew: 'Just Added', labelRecent: 'Recent', labelAll: 'All' }
   const rowsOf = (added: string[], isRecent?: (item: SearchItem) => boolean) =>
-    toSections(items, added, isRecent, labels).map(({ data, label }) =>
+    toSearchSections(items, added, isRecent, labels).map(({ data, label }) =>
       [label, ...data.map(({ rowKey }) => rowKey)].join(' '),
     )
   expect(rowsOf(['Kale', 'Pear'], ({ key }) => key.endsWith('a'))).toEqual([
@@ -51,7 +51,7 @@ test('without a search, names stand in one section each and empty sections are l
     'All item:Potato item:Sweet Potato item:HepB item:Pear',
   ])
   expect(rowsOf([])).toEqual(['All item:Banana item:Potato item:Sweet Potato item:HepB item:Pear'])
-  expect(toSections([], [], undefined, labels)).toEqual([])
+  expect(toSearchSections([], [], undefined, labels)).toEqual([])
 })
 
 test('new names stay when they are deselected', () => {

@@ -65,7 +65,7 @@ interface Labels {
   readonly labelAll: string
 }
 
-export function toSections<Item extends SearchItem>(
+export function toSearchSections<Item extends SearchItem>(
   items: readonly Item[],
   added: readonly string[],
   matchRecent: ((item: Item) => unknown) | undefined,

@@ -10,7 +10,7 @@ import { TrackType } from '~/track/TrackType'
 import type { DetailRecord } from '~/track/types'
 import type { HomeSection } from './sections'
 
-export interface Profile {
+export interface HomeProfile {
   childKey: string
   familyKey: string
   childz: readonly ListedChild[]
@@ -29,7 +29,7 @@ export interface HomeActions {
 /** The functions stay the same while profiles come and go, so that cards needn't be drawn again for them. */
 export function createActions(
   navigation: Pick<Navigation, 'navigate'>,
-  getProfile: () => Profile | undefined,
+  getProfile: () => HomeProfile | undefined,
 ): HomeActions {
   // rows and cards name their route apart from its parameters, so the two can't be held against each other here
   const follow = (routeName: RouteName, params: object | undefined) =>

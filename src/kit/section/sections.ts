@@ -38,7 +38,14 @@ const options: SectionOptions = {
 }
 
 /** One section a card, in the user's order. */
-export function toSections({ child, familyUserConfig, nowDt, reminderz, trackSummary, ui }: HomeData): HomeSection[] {
+export function toHomeSections({
+  child,
+  familyUserConfig,
+  nowDt,
+  reminderz,
+  trackSummary,
+  ui,
+}: HomeData): HomeSection[] {
   const { trackGroupKeyz, trackTypeKeyz } = FamilyUserConfigKeyz.from(familyUserConfig, child)
   const withReminderz = { ...options, reminderz: reminderzOf(reminderz, child?.key) as SectionOptions['reminderz'] }
   return trackGroupKeyz.map((trackGroupKey) => {

@@ -9,14 +9,14 @@ import { TrackGroup } from '~/track/TrackGroup'
 import { isEqual } from '~/util/value'
 
 type Childz = readonly Pick<ListedChild, 'key' | 'name' | 'childTypeKey'>[]
-interface Profile {
+interface ShortcutProfile {
   childKey: string
   childz: Childz
   familyKey: string
 }
-type MaybeProfile = { [K in keyof Profile]?: Profile[K] | null }
+type MaybeProfile = { [K in keyof ShortcutProfile]?: ShortcutProfile[K] | null }
 
-interface EditorItem extends Profile {
+interface EditorItem extends ShortcutProfile {
   trackType: TrackTypeItem
   trackKey?: string | null
   timer?: boolean
@@ -47,7 +47,7 @@ export function toTrackGroupItem({
   childz,
   familyKey,
   trackGroup,
-}: Profile & { trackGroup: (typeof TrackGroup.all)[number] }): ShortcutItem {
+}: ShortcutProfile & { trackGroup: (typeof TrackGroup.all)[number] }): ShortcutItem {
   const isPregnancy = childz.find(({ key }) => key === childKey)?.childTypeKey === 'PREGNANCY'
   const name = nameOf(childz, childKey)
   const isPerChild = TrackType.all.some((type) => type.trackGroupKey === trackGroup.key && type.isPerChild)

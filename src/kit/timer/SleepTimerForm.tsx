@@ -5,9 +5,9 @@ import { Sep } from '~/ui/Sep'
 import type { Style } from '~/ui/style'
 import { isEqualDt } from '~/util/date'
 import type { TimerFields } from './fields'
-import { pickBegin, pickEnd, type Span, type SpanKey, touch, untouched } from './span'
+import { pickBegin, pickEnd, type SpanFields, type SpanKey, touch, untouched } from './span'
 
-export interface SleepTimerFormProps extends TimerFields<Span> {
+export interface SleepTimerFormProps extends TimerFields<SpanFields> {
   /** In milliseconds. */
   maxDuration?: number
   completed?: boolean

@@ -16,13 +16,13 @@ export function touch({ activeKeyz, lastKeyz }: Touched, key: SpanKey): Touched 
   return { activeKeyz: toFront(activeKeyz), lastKeyz: toFront(lastKeyz), lastKey: key }
 }
 
-export interface Span {
+export interface SpanFields {
   readonly beginDt?: Date | null
   readonly endDt?: Date | null
 }
 
 /** What changes with a picked begin. */
-export function pickBegin({ beginDt, endDt }: Span, picked: Date, { activeKeyz, lastKeyz }: Touched): Span {
+export function pickBegin({ beginDt, endDt }: SpanFields, picked: Date, { activeKeyz, lastKeyz }: Touched): SpanFields {
   const begin = beginOfMinute(picked)
   // of a running sleep only the begin moves; an empty one becomes a stopped one without length
   if (!endDt) return beginDt ? { beginDt: begin } : { beginDt: begin, endDt: begin }
@@ -32,7 +32,7 @@ export function pickBegin({ beginDt, endDt }: Span, picked: Date, { activeKeyz, 
 }
 
 /** What changes with a picked end. */
-export function pickEnd({ beginDt, endDt }: Span, picked: Date, { lastKeyz }: Touched): Span {
+export function pickEnd({ beginDt, endDt }: SpanFields, picked: Date, { lastKeyz }: Touched): SpanFields {
   const end = beginOfMinute(picked)
   const keepLength = (!beginDt && !endDt) || lastBefore('endDt', lastKeyz) === 'duration'
   return keepLength ? { beginDt: addDuration(end, -lengthOf({ beginDt, endDt })), endDt: end } : { endDt: end }
@@ -41,4 +41,5 @@ export function pickEnd({ beginDt, endDt }: Span, picked: Date, { lastKeyz }: To
 const lastBefore = (key: SpanKey, lastKeyz: readonly SpanKey[]) => lastKeyz.find((other) => other !== key)
 
 /** As the clock times show it. */
-const lengthOf = ({ beginDt, endDt }: Span) => (beginDt && endDt ? duration(beginDt, endDt, { minutes: true }) : 0)
+const lengthOf = ({ beginDt, endDt }: SpanFields) =>
+  beginDt && endDt ? duration(beginDt, endDt, { minutes: true }) : 0

@@ -1,17 +1,17 @@
 import { describe, expect, test } from 'vitest'
 import { HOUR, MINUTE } from '~/util/date'
 import { elapsedSinceBegin, type PumpForm, pumpDuration, runPump } from './pump'
-import { pickBegin, pickEnd, type Span, type SpanKey, touch, untouched } from './span'
+import { pickBegin, pickEnd, type SpanFields, type SpanKey, touch, untouched } from './span'
 
 const at = (time: string) => new Date(`2025-03-05T${time}:00Z`)
 const touchedz = (keyz: SpanKey[]) => keyz.reduce(touch, untouched)
-const toSpan = (text: string): Span => {
+const toSpan = (text: string): SpanFields => {
   const [begin, end] = text.split('-')
   return { beginDt: begin ? at(begin) : null, endDt: end ? at(end) : null }
 }
-const toText = ({ beginDt, endDt }: Span) =>
+const toText = ({ beginDt, endDt }: SpanFields) =>
   [beginDt, endDt].map((dt) => dt?.toISOString().slice(11, 16) ?? '').join('-')
-const after = (span: Span, change: Span) => toText({ ...span, ...change })
+const after = (span: SpanFields, change: SpanFields) => toText({ ...span, ...change })
 
 describe('a picked begin', () => {
   const check = (name: string, span: string, picked: string, touched: SpanKey[], expected: string) =>

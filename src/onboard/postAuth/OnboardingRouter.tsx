@@ -3,7 +3,7 @@ import { createStackNavigator, type StackNavigationProp } from '@react-navigatio
 import { useEffect, useRef } from 'react'
 import { named } from '~/client/log'
 import { useUserSelf } from '~/component/model'
-import { defaultNavigationOptions } from '~/router/authNavigationOptions'
+import { authNavigationOptions } from '~/router/authNavigationOptions'
 import { LazyScreen, screenOptions } from '~/router/LazyScreen'
 import { presentations, transitionListeners } from '~/router/presentation'
 import type { NavigatorProps } from '~/router/registry'
@@ -80,7 +80,7 @@ export function OnboardingRouter() {
               screenOptions(name, props, {
                 ...presentations.push,
                 ...motion,
-                ...defaultNavigationOptions(props),
+                ...authNavigationOptions(props),
                 gestureEnabled: false,
                 // the screens bring their own way out
                 headerLeft: () => null,

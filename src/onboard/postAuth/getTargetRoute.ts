@@ -8,14 +8,14 @@ import { readPostAuth } from './postAuth'
 
 export type OnboardingRoute = keyof OnboardingParams
 
-interface Profile {
+interface ExistingProfile {
   readonly familyKey: string
   readonly childTypeKey?: ChildTypeKey
 }
 
 /** Null once there is nothing left to ask. */
 export function getTargetRoute(
-  childz: Maybe<readonly Profile[]>,
+  childz: Maybe<readonly ExistingProfile[]>,
   deletedChildz: Maybe<readonly unknown[]>,
   familyInvitez: Maybe<readonly unknown[]>,
   familySelfKey: Maybe<string>,

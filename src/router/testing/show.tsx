@@ -7,7 +7,7 @@ import type { MemoryHost } from '~/platform/memory/host'
 import { AppRegistry, SafeAreaProvider, setUiColors, UiHost, View } from '~/platform/ui'
 import { BadgeProvider } from '~/session/provider'
 import { UiProvider, uiConfig, uiStyle } from '~/ui/uiConfig'
-import type { Profile } from '../activeProfile'
+import type { LinkedProfile } from '../activeProfile'
 import { navigationRef } from '../container'
 import { PartsContext, plainParts } from '../parts'
 import { RouterOf } from '../RouterOf'
@@ -26,8 +26,8 @@ export function show(): void {
   AppRegistry.runApplication('router', { rootTag: document.getElementById('root') })
 }
 
-const baby: Profile = { key: 'mia', familyKey: 'f1', childTypeKey: 'CHILD' }
-const pregnancy: Profile = { key: 'bump', familyKey: 'self', childTypeKey: 'PREGNANCY' }
+const baby: LinkedProfile = { key: 'mia', familyKey: 'f1', childTypeKey: 'CHILD' }
+const pregnancy: LinkedProfile = { key: 'bump', familyKey: 'self', childTypeKey: 'PREGNANCY' }
 
 const start: Session = {
   isAuthKnown: true,
@@ -49,7 +49,7 @@ function App(): ReactNode {
   const [session, setSession] = useState(
     () => ({ ...start, ...JSON.parse(new URLSearchParams(location.search).get('session') ?? '{}') }) as Session,
   )
-  const selectProfile = ({ key, childTypeKey }: Profile) =>
+  const selectProfile = ({ key, childTypeKey }: LinkedProfile) =>
     setSession((old) => ({ ...old, selectedKey: key, localKind: childTypeKey }))
   const theme = { ...DefaultTheme, colors: { ...DefaultTheme.colors, background: uiConfig().color.warmNeutral } }
   Object.assign(window, {

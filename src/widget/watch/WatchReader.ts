@@ -15,8 +15,8 @@ import { layOver, trackFromWatchObj } from './WatchConversion'
 
 const log = named('component/watch/WatchSync')
 
-type Profile = Pick<ListedChild, 'key' | 'familyKey'>
-export type TrackOf = (profile: Profile, trackKey: string) => Promise<TrackModel>
+type WatchProfile = Pick<ListedChild, 'key' | 'familyKey'>
+export type TrackOf = (profile: WatchProfile, trackKey: string) => Promise<TrackModel>
 
 /**
  * Stores what was changed on the watch. One number says how far that has come, and the watch forgets everything up to it:
@@ -30,7 +30,7 @@ export class WatchReader {
   constructor(private readonly trackOf: TrackOf) {}
 
   /** Never fails: what could not be stored is tried again by the next call. */
-  save(received: Received, childz: readonly Profile[], stored: VersionInfo | null): Promise<void> {
+  save(received: Received, childz: readonly WatchProfile[], stored: VersionInfo | null): Promise<void> {
     return this.passes
       .add(() => this.pass(received, childz, stored))
       .catch((error) => {
@@ -39,7 +39,7 @@ export class WatchReader {
       })
   }
 
-  private async pass({ changez, deviceKey }: Received, childz: readonly Profile[], stored: VersionInfo | null) {
+  private async pass({ changez, deviceKey }: Received, childz: readonly WatchProfile[], stored: VersionInfo | null) {
     const applied = maxOf(versionOf(deviceKey, this.versionInfo), versionOf(deviceKey, stored))
     for (const change of changez) {
       const { childKey, entry, kind, trackKey, version } = change
