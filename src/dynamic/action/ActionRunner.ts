@@ -104,7 +104,7 @@ export class ActionRunner {
     if (!navigation) log.warn('No navigation prop available')
     else if (mode === 'back') navigation.goBack()
     // as with a link, the navigator ignores a name that it doesn't know, and a screen the parameters that it can't use
-    else if (toText(route)) openTarget(navigation, { routeName: route, params: toFields(params) } as NavTarget)
+    else if (toText(route)) openTarget(navigation, { routeName: route, params: { ...toFields(params) } } as NavTarget)
     else if (!path) log.warn('navigate action missing path or route')
     else if (mode === 'replace') {
       navigation.setParams({ path })

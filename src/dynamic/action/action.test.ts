@@ -15,6 +15,8 @@ afterEach(() => vi.unstubAllGlobals())
 test.each([
   [{ mode: 'back', path: 'shop' }, ['goBack']],
   [{ route: '/activity/diaper', params: { a: 1 }, path: 'shop' }, ['navigate', '/activity/diaper', { a: 1 }]],
+  // a screen whose parameters are all optional still reads them
+  [{ route: '/account/family/child' }, ['navigate', '/account/family/child', {}]],
   [{ mode: 'replace', path: 'shop' }, ['setParams', { path: 'shop' }]],
   [{ pageId: 'shop' }, ['push', '/dynamic/page', { path: 'shop' }]],
   [{ mode: 'popup', path: 'shop' }, ['navigate', '/dynamic/slideup', { path: 'shop' }]],
