@@ -120,6 +120,10 @@ test.each(timers)('$title: the other caregiver stops it, which shows in a sheet 
   }
 })
 
+test('what was stopped elsewhere leaves the widgets of the phone that started it', async () => {
+  await expect.poll(async () => (await outside(anna)).sessions).toEqual([])
+})
+
 test('each is one entry, with the time that it ran', async () => {
   const added = await records.added()
   const [feed, sleep, pump] = ['FEED', 'SLEEP', 'PUMP'].map((type) => added.find((track) => track.type === type))

@@ -4,8 +4,9 @@
  */
 import { named } from '~/client/log'
 import type { TrackForm, TrackTypeKey } from '~/commons/types'
+import { createAsyncQueue } from '~/util/async'
 import { now, timeZone } from '~/util/clock'
-import { isObject } from '~/util/value'
+import { isEqual, isObject } from '~/util/value'
 import { appGroup } from './appGroup'
 
 const log = named('native/runningSessions')
@@ -18,6 +19,7 @@ export interface SessionInput {
   form?: Partial<TrackForm> | null
 }
 type Session = { [field: string]: unknown }
+type ReadTrack = (trackKey: string) => Promise<TrackForm | null>
 
 interface SessionKind {
   name: string
@@ -25,7 +27,11 @@ interface SessionKind {
   isFamily?: boolean
   /** What it adds to the fields of every session; nothing when there is no session to tell of. */
   toFields(form: Partial<TrackForm>): Session | undefined
+  isRunning(form: Partial<TrackForm>): boolean
 }
+
+/** Or a session that was read a moment ago would be written over a newer one, or come back after the log-out. */
+const inTurn = createAsyncQueue()
 
 /** A form that was stored or restored may hold its times as numbers or texts. */
 function toMs(dt: unknown): number | null {
@@ -37,11 +43,12 @@ function running(kind: SessionKind) {
   const prefix = `active${kind.name}Session_`
   const entryOf = (key: string) => prefix + key
 
-  async function syncSessionToAppGroups({ trackKey, childKey, familyKey, userKey, form }: SessionInput): Promise<void> {
+  const keyOf = ({ childKey, familyKey }: SessionInput) => (kind.isFamily ? familyKey : childKey)
+
+  function toSession({ trackKey, childKey, familyKey, userKey, form }: SessionInput): Session | undefined {
     const fields = childKey && form ? kind.toFields(form) : undefined
-    const key = kind.isFamily ? familyKey : childKey
-    if (!fields || !form || !key) return
-    const session = {
+    if (!fields || !form) return undefined
+    return {
       trackKey: trackKey ?? '',
       childKey,
       familyKey: familyKey ?? '',
@@ -50,7 +57,17 @@ function running(kind: SessionKind) {
       tz: form.tz ?? timeZone(),
       ...fields,
     }
-    await write(key, JSON.stringify(session), 'sync')
+  }
+
+  async function syncSessionToAppGroups(input: SessionInput): Promise<void> {
+    const [key, session] = [keyOf(input), toSession(input)]
+    if (key && session) await inTurn.add(() => write(key, session))
+  }
+
+  /** After a timer was stored here: it is shown while it runs, and taken away when it has stopped. */
+  async function keep(input: SessionInput): Promise<void> {
+    if (!input.form?.beginDt) return
+    await (kind.isRunning(input.form) ? syncSessionToAppGroups(input) : clearSessionFromAppGroups(keyOf(input)))
   }
 
   async function getSessionFromAppGroups(key: string | null | undefined): Promise<Session | null> {
@@ -65,34 +82,50 @@ function running(kind: SessionKind) {
   }
 
   async function clearSessionFromAppGroups(key: string | null | undefined): Promise<void> {
-    if (key) await write(key, null, 'clear')
+    if (key) await inTurn.add(() => write(key, undefined))
   }
+
+  /** Puts in the place of each one that is kept what `change` makes of it; nothing takes it away. */
+  const changeEach = (change: (session: Session) => Promise<Session | undefined>): Promise<void> =>
+    inTurn.add(async () => {
+      const entries = await appGroup.keys().catch((error) => void log.warn('Failed to list App Groups:', error))
+      for (const entry of entries?.filter((each) => each.startsWith(prefix)) ?? []) {
+        const key = entry.slice(prefix.length)
+        const session = await getSessionFromAppGroups(key)
+        const changed = session && (await change(session))
+        if (!isEqual(changed, session)) await write(key, changed ?? undefined)
+      }
+    })
 
   /** Whichever of this kind are kept, by what they hold. */
-  async function clearWhere(matches: (session: Session) => boolean): Promise<void> {
-    const entries = await appGroup.keys().catch((error) => void log.warn('Failed to list App Groups:', error))
-    for (const key of entries?.flatMap((entry) => (entry.startsWith(prefix) ? entry.slice(prefix.length) : [])) ?? []) {
-      const session = await getSessionFromAppGroups(key)
-      if (session && matches(session)) await clearSessionFromAppGroups(key)
-    }
-  }
+  const clearWhere = (matches: (session: Session) => boolean) =>
+    changeEach(async (session) => (matches(session) ? undefined : session))
 
-  async function write(key: string, text: string | null, what: 'sync' | 'clear') {
+  const follow = (familyKey: string, readTrack: ReadTrack) =>
+    changeEach(async (session) => {
+      if (session.familyKey !== familyKey) return session
+      const [trackKey, childKey, userKey] = [session.trackKey, session.childKey, session.userKey].map(String)
+      const form = trackKey ? await readTrack(trackKey) : null
+      return form && kind.isRunning(form) ? toSession({ trackKey, childKey, familyKey, userKey, form }) : undefined
+    })
+
+  async function write(key: string, session: Session | undefined) {
+    const text = session && JSON.stringify(session)
+    if (text) log.debug(`[${kind.name}Sync] Syncing session:`, text)
     try {
       await appGroup.setString(entryOf(key), text)
     } catch (error) {
-      log.warn(
-        `Failed to ${what} ${kind.name.toLowerCase()} session ${what === 'sync' ? 'to' : 'from'} App Groups:`,
-        error,
-      )
+      const name = kind.name.toLowerCase()
+      log.warn(`Failed to ${text ? `sync ${name} session to` : `clear ${name} session from`} App Groups:`, error)
     }
   }
 
-  return { syncSessionToAppGroups, getSessionFromAppGroups, clearSessionFromAppGroups, clearWhere }
+  return { syncSessionToAppGroups, getSessionFromAppGroups, clearSessionFromAppGroups, clearWhere, follow, keep }
 }
 
 export const breastfeedSession = running({
   name: 'Breastfeed',
+  isRunning: (form) => Boolean(form.breastLeftBeginDt ?? form.breastRightBeginDt),
   toFields({
     beginDt,
     breastBeginSide,
@@ -119,6 +152,7 @@ export const breastfeedSession = running({
 export const pumpSession = running({
   name: 'Pump',
   isFamily: true,
+  isRunning: (form) => Boolean(form.breastLeftBeginDt),
   toFields: ({ beginDt, breastLeftBeginDt, breastLeftDuration }) => ({
     isPaused: Boolean(!breastLeftBeginDt && beginDt),
     breastLeftBeginDt: toMs(breastLeftBeginDt),
@@ -127,7 +161,13 @@ export const pumpSession = running({
   }),
 })
 
-export const sleepSession = running({ name: 'Sleep', toFields: ({ beginDt }) => (beginDt ? {} : undefined) })
+export const sleepSession = running({
+  name: 'Sleep',
+  isRunning: ({ endDt }) => !endDt,
+  toFields: ({ beginDt }) => (beginDt ? {} : undefined),
+})
+
+const kinds = [breastfeedSession, pumpSession, sleepSession]
 
 const byType: { [K in TrackTypeKey]?: typeof sleepSession } = {
   'FEED.BREAST': breastfeedSession,
@@ -163,8 +203,17 @@ export async function clearAllSiriSessionsForChild(
   ])
 }
 
+/**
+ * Brings the family's sessions in line with their records, which also change without an editor's timer: by Save, on the watch,
+ * on another caregiver's phone. It begins none.
+ */
+export async function followSessionsOfFamily(familyKey: string, readTrack: ReadTrack): Promise<void> {
+  await Promise.all(kinds.map((kind) => kind.follow(familyKey, readTrack))).catch((error) =>
+    log.warn('Failed to read the record of a session:', error),
+  )
+}
+
 /** At log-out, and on leaving the family. */
 export async function clearAllSiriSessionsForFamily(familyKey: string): Promise<void> {
-  const kinds = [breastfeedSession, pumpSession, sleepSession]
   await Promise.all(kinds.map((kind) => kind.clearWhere((session) => session.familyKey === familyKey)))
 }

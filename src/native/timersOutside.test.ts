@@ -11,6 +11,7 @@ import {
   breastfeedSession,
   clearAllSiriSessionsForChild,
   clearAllSiriSessionsForFamily,
+  followSessionsOfFamily,
   pumpSession,
   sleepSession,
 } from './runningSessions'
@@ -92,4 +93,36 @@ test('sessions go with their own profile or family, and with no other', async ()
   expect(left()).toEqual(['ada', 'zoe'])
   await clearAllSiriSessionsForFamily('home')
   expect(left()).toEqual(['zoe'])
+})
+
+test('a session follows its record: to the other side, and away when that has stopped or is gone', async () => {
+  const [beginDt, later] = [new Date(1000), new Date(2000)]
+  const form = { beginDt, breastLeftBeginDt: beginDt }
+  await breastfeedSession.keep({ ...at, trackKey: 'switched', userKey: 'anna', form })
+  await pumpSession.keep({ ...at, trackKey: 'deleted', form })
+  await sleepSession.keep({ ...at, trackKey: 'stopped', form })
+  await sleepSession.keep({ familyKey: 'other', childKey: 'zoe', trackKey: 'unknown', form })
+  const records = new Map<string, TrackForm>([
+    ['switched', { trackTypeKey: 'FEED.BREAST', beginDt, breastLeftDuration: 1000, breastRightBeginDt: later }],
+    ['stopped', { trackTypeKey: 'SLEEP', beginDt, endDt: later }],
+  ])
+  await followSessionsOfFamily('home', async (trackKey) => records.get(trackKey) ?? null)
+  expect(Object.keys(outside().appGroup).sort()).toEqual(['activeBreastfeedSession_mia', 'activeSleepSession_zoe'])
+  expect(await breastfeedSession.getSessionFromAppGroups('mia')).toMatchObject({
+    trackKey: 'switched',
+    userKey: 'anna',
+    currentSide: 'RIGHT',
+    breastLeftDuration: 1000,
+  })
+})
+
+test('a timer that is resumed while its stopped record is still being read keeps its session', async () => {
+  const form = { trackTypeKey: 'SLEEP', beginDt: new Date(1000) } as const
+  await sleepSession.keep({ ...at, form })
+  const read = externallyResolveablePromise<TrackForm>()
+  const done = [followSessionsOfFamily('home', () => read), sleepSession.keep({ ...at, form })]
+  await wait(0)
+  read.resolve({ ...form, endDt: new Date(2000) })
+  await Promise.all(done)
+  expect(await sleepSession.getSessionFromAppGroups('mia')).toMatchObject({ trackKey: 't' })
 })

@@ -1,9 +1,13 @@
 /** One family of the signed-in user: its records on this device, the services beside them, and a model of everything it has. */
 import { named } from '~/client/log'
 import type { ChildForm } from '~/model/childType'
-import type { Connection } from '~/model/sqlite/Sqlite'
+import type { Connection, TrackRow } from '~/model/sqlite/Sqlite'
 import { attachingBackgroundModel, DbHelper, memo } from '~/model/util'
-import { clearAllSiriSessionsForChild, clearAllSiriSessionsForFamily } from '~/native/runningSessions'
+import {
+  clearAllSiriSessionsForChild,
+  clearAllSiriSessionsForFamily,
+  followSessionsOfFamily,
+} from '~/native/runningSessions'
 import type { Auth, Database, Messaging, ServiceError } from '~/platform'
 import { asyncMapSeries } from '~/util/async'
 import { safeKey } from '~/util/dbKey'
@@ -125,6 +129,8 @@ export class FamilyModel {
     ])
     void this.followTopic()
     this.liveActivityReconciler.open()
+    this.familyTrackzDao.on(this.followSessions)
+    this.followSessions()
     try {
       await this.watcher.open()
     } catch (error) {
@@ -133,6 +139,14 @@ export class FamilyModel {
     // starts the copy of the profiles that work without screens reads
     this.familyChildz()
     if (!this.background) this.readCaregiverz()
+  }
+
+  private readonly followSessions = (): void => {
+    const { familyTrackzDao } = this
+    void followSessionsOfFamily(this.familyKey, async (trackKey) => {
+      const { rows } = await familyTrackzDao.q<TrackRow>`select * from trackz where key = ${trackKey}`
+      return familyTrackzDao.rowToTrack(rows[0])
+    })
   }
 
   /** Once read, they are there without a network, too: for the family's page, and for the names in an export. */
@@ -159,6 +173,7 @@ export class FamilyModel {
     if (clear) void this.leaveTopic()
     const steps: (() => unknown)[] = [
       () => this.liveActivityReconciler.close(clear),
+      () => this.familyTrackzDao.off(this.followSessions),
       () => clear && clearAllSiriSessionsForFamily(this.familyKey),
       () => this.unstoppedTimerzModel.close(clear),
       () => this.photoStorageHelper.close(clear),
