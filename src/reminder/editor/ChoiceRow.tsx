@@ -1,6 +1,6 @@
 import { PickerEditor, type PickerEditorProps } from '~/component'
 
-/** A dropdown that must be answered. Opened while empty, it takes the first choice, which is what it then shows. */
+/** A dropdown that must be answered. Opened while empty, it takes the first choice, which is what it then shows. No click is counted. */
 export function ChoiceRow<V extends string | number>(props: PickerEditorProps<V>) {
   const { data, onChange, onEditing, value } = props
   const handleEditing = (open: boolean) => {
@@ -8,5 +8,5 @@ export function ChoiceRow<V extends string | number>(props: PickerEditorProps<V>
     if (open && first && !value) onChange?.(first.value)
     onEditing?.(open)
   }
-  return <PickerEditor {...props} emptyLabel="Select" onEditing={handleEditing} />
+  return <PickerEditor {...props} emptyLabel="Select" onEditing={handleEditing} tagClickEdit={null} />
 }
