@@ -7,6 +7,8 @@ export interface Kind {
   key: TrackTypeKey
   title: string
   fill(editor: Editor): Promise<void>
+  /** The names under which that is counted. */
+  clicks: string[]
   shows: string | RegExp
   stored: object
   /** Where its card leads to the history and not to the editor: what is pressed there. */
@@ -15,7 +17,7 @@ export interface Kind {
 
 export const MILESTONE = 'Settles when you speak softly or pick them up'
 
-const sleep: Omit<Kind, 'key'> = {
+const sleep: Omit<Kind, 'key' | 'clicks'> = {
   title: 'Sleep',
   fill: (editor) => editor.typeDigits('duration!minutes', '42'),
   shows: '42m',
@@ -27,6 +29,7 @@ export const babyKinds: Kind[] = [
     key: 'FEED.BREAST',
     title: 'Breastfeed',
     fill: (editor) => editor.typeDigits('breastRightDuration!minutes', '53'),
+    clicks: ['edit_timer_feedBreast', 'done_keyboard'],
     shows: '53m',
     stored: { breastRightDuration: 53 * 60_000, breastBeginSide: 'RIGHT', breastEndSide: 'RIGHT.nonTimer' },
   },
@@ -38,6 +41,7 @@ export const babyKinds: Kind[] = [
       await editor.toggle('formula')
       await editor.pickName(/^Formula Brand/, 'Grandmother’s Own Goat Milk Formula, Stage 2', { closes: true })
     },
+    clicks: ['volume_feedBottle', 'formula_bottle', 'formulaName_feedBottle', 'add_formulaName_feedBottle'],
     shows: /6\sfl\soz/,
     stored: { bottleTypeFormula: true, bottleVolume: 60, formulaName: 'Grandmother’s Own Goat Milk Formula, Stage 2' },
   },
@@ -54,6 +58,15 @@ export const babyKinds: Kind[] = [
       await editor.chooseUnit('mL')
       await editor.sheet.getByText(/^\(119\smL\)$/).waitFor()
     },
+    clicks: [
+      'edit_timer_feedBreast',
+      'done_keyboard',
+      'breastMilk_bottle',
+      'formula_bottle',
+      'volumeBreastMilk_feedBottle',
+      'volumeFormula_feedBottle',
+      'unit_keyboard',
+    ],
     shows: '47m',
     stored: {
       comboType: 'bottle_feed',
@@ -72,6 +85,15 @@ export const babyKinds: Kind[] = [
       await editor.sheet.getByRole('button', { name: /^constructor/ }).click()
       for (const choice of ['Vegetable', 'A Little', 'Raw', 'Steamed']) await editor.toggle(choice)
     },
+    clicks: [
+      'mealType_feedSolid',
+      'food_feedSolid',
+      'selectItem_foodz_feedSolid',
+      'add_foodz_feedSolid',
+      'FOOD_CATEGORY_foodItem_feedSolid',
+      'AMOUNT_foodItem_feedSolid',
+      'PREPARATION_foodItem_feedSolid',
+    ],
     shows: 'A Little, Raw/Steamed',
     stored: {
       mealType: 'LUNCH',
@@ -86,14 +108,16 @@ export const babyKinds: Kind[] = [
       await editor.type('breastLeftVolume', '2')
       await editor.type('breastRightVolume', '1.5')
     },
+    clicks: ['edit_timer_pump', 'done_keyboard', 'volumeLeft_pump', 'volumeRight_pump'],
     shows: /3\.5\sfl\soz/,
     stored: { breastLeftDuration: 720_000, breastLeftVolume: 20, breastRightVolume: 15 },
   },
-  { key: 'SLEEP', ...sleep },
+  { key: 'SLEEP', ...sleep, clicks: ['edit_timer_sleep', 'done_keyboard'] },
   {
     key: 'ROUTINE',
     title: 'Routine',
     fill: (editor) => editor.pickName(/^Routine/, 'Walk/Outdoor time', { closes: true }),
+    clicks: ['routineName_routine', 'selectItem_routineName_routine'],
     shows: 'Walk/Outdoor time',
     stored: { routineName: 'Walk/Outdoor time' },
   },
@@ -101,6 +125,7 @@ export const babyKinds: Kind[] = [
     key: 'ALBUM',
     title: 'Baby First',
     fill: (editor) => editor.type('albumName', 'First giggle'),
+    clicks: ['albumName_album'],
     shows: 'First giggle',
     stored: { albumName: 'First giggle' },
   },
@@ -114,6 +139,7 @@ export const babyKinds: Kind[] = [
       await editor.phone.page.keyboard.type('8')
       await editor.type('headSize', '14.25')
     },
+    clicks: ['weight_grow', 'headSize_grow'],
     shows: /7\slb\s8\soz/,
     stored: { weightUnit: 'LB', headSizeUnit: 'IN' },
   },
@@ -122,6 +148,7 @@ export const babyKinds: Kind[] = [
     listed: MILESTONE,
     title: 'Milestone',
     fill: (editor) => editor.sheet.getByText(MILESTONE).waitFor(),
+    clicks: [],
     shows: /Milestones.*\d{4}/,
     stored: { milestoneName: MILESTONE },
   },
@@ -136,6 +163,13 @@ export const babyKinds: Kind[] = [
       await editor.type(`medicinez_${name}`, '2.5')
       await editor.chooseUnit('mL')
     },
+    clicks: [
+      'temperature_medicalMedicine',
+      'medicine_medicalMedicine',
+      'add_medicinez_medicalMedicine',
+      'medicineDose_medicalMedicine',
+      'unit_keyboard',
+    ],
     shows: 'Amoxicillin',
     stored: { temperatureUnit: 'F', medicinez: [{ dose: '2.5', doseUnit: 'ML' }] },
   },
@@ -150,6 +184,7 @@ export const babyKinds: Kind[] = [
       await editor.phone.page.getByRole('alertdialog').getByRole('button', { name: 'Remove' }).click()
       await editor.button('Remove MMR').waitFor({ state: 'detached' })
     },
+    clicks: ['vaccinez_medicalVaccine', 'selectItem_vaccinez_medicalVaccine'],
     shows: /Vaccine.*\d{4}/,
     stored: { vaccine2z: [{ key: 'HepB' }] },
   },
@@ -163,6 +198,7 @@ export const parentKinds: Kind[] = [
       await editor.type('drinkVolume', '2')
       await editor.chooseUnit('glass')
     },
+    clicks: ['volume_parentDrink', 'unit_keyboard'],
     shows: /2\sglasses/,
     stored: { drinkVolume: '2', drinkVolumeUnit: 'GLASS' },
   },
@@ -176,6 +212,13 @@ export const parentKinds: Kind[] = [
       await editor.toggle('Grain')
       await editor.type('Porridge_note', 'with honey')
     },
+    clicks: [
+      'mealType_parentFeed',
+      'food_parentFeed',
+      'add_foodz_parentFeed',
+      'FOOD_CATEGORY_foodItem_parentFeed',
+      'note_foodItem_parentFeed',
+    ],
     shows: 'with honey',
     stored: { mealType: 'SNACK', foodz: [{ key: 'Porridge', foodCategory: 'GRAIN', note: 'with honey' }] },
   },
@@ -186,6 +229,12 @@ export const parentKinds: Kind[] = [
       await editor.pickName(/^Symptoms/, 'Headache')
       await editor.pickName(/^Medication/, 'Stool Softener')
     },
+    clicks: [
+      'symptom_parentMedical',
+      'selectItem_symptomz_parentMedical',
+      'medicine_parentMedical',
+      'selectItem_medicinez_parentMedical',
+    ],
     shows: 'Headache',
     stored: { symptomz: [{ key: 'Headache' }], medicinez: [{ key: 'Stool Softener' }] },
   },
@@ -195,6 +244,7 @@ export const parentKinds: Kind[] = [
     async fill(editor) {
       for (const choice of ['Overwhelmed', 'Happy', 'Mild', 'Severe']) await editor.toggle(choice)
     },
+    clicks: ['moodType_parentMood', 'moodStrength_parentMood'],
     shows: 'Happy, Overwhelmed',
     stored: { moodType: 'HAPPY OVERWHELMED', moodStrength: 'HIGH' },
   },
@@ -203,6 +253,7 @@ export const parentKinds: Kind[] = [
     listed: 'A quiet morning',
     title: 'Journal',
     fill: (editor) => editor.type('note', 'A quiet morning'),
+    clicks: ['note_parentNote'],
     shows: 'A quiet morning',
     stored: { note: 'A quiet morning' },
   },
@@ -210,8 +261,9 @@ export const parentKinds: Kind[] = [
     key: 'PARENT_ROUTINE',
     title: 'Routine',
     fill: (editor) => editor.pickName(/^Routine/, 'Yoga', { closes: true }),
+    clicks: ['routineName_parentRoutine', 'add_routineName_parentRoutine'],
     shows: 'Yoga',
     stored: { routineName: 'Yoga' },
   },
-  { key: 'PARENT_SLEEP', ...sleep },
+  { key: 'PARENT_SLEEP', ...sleep, clicks: ['edit_timer_parentSleep', 'done_keyboard'] },
 ]

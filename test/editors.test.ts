@@ -1,6 +1,7 @@
 /** Every kind of record, from its card through the other caregiver's phone to its deletion. */
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { addDays } from '../src/util/date'
+import { camelCase } from '../src/util/text'
 import { accessibilityFaults } from './accessibility'
 import { openApp, type Phone } from './browser'
 import { card, Editor } from './editor'
@@ -30,6 +31,20 @@ afterAll(async () => {
   await records?.close()
   await app?.close()
 })
+
+/** The names of the clicks that are counted on that phone from now on; each is marked for performance recordings. */
+async function watchClicks({ page }: Phone) {
+  const names = await page.evaluateHandle(() => {
+    const marks: string[] = []
+    performance.clearMarks = (name = '') => {
+      marks.push(name)
+      Performance.prototype.clearMarks.call(performance, name)
+    }
+    return marks
+  })
+  const read = async () => (await names.jsonValue()).flatMap((name) => /^click (.*)/.exec(name)?.[1] ?? [])
+  return async () => new Set(await read())
+}
 
 const groupOf = ({ key }: Kind) => key.split('.')[0] ?? key
 const onCard = (phone: Phone, kind: Kind) =>
@@ -72,10 +87,12 @@ describe.each([
 
     test.each(kinds)('$key is entered, and stands on its card', async (kind) => {
       const editor = await add(anna, kind)
+      const clicks = await watchClicks(anna)
       await kind.fill(editor)
       expect(await accessibilityFaults(anna.page)).toEqual([])
       await editor.button('Save').dblclick()
       await editor.closed()
+      expect(await clicks()).toEqual(new Set([...kind.clicks, `save_${camelCase(kind.key)}`]))
       if (kind.key === 'GROW.MILESTONE') await leaveList(anna)
       await onCard(anna, kind).waitFor()
     })
@@ -90,6 +107,7 @@ describe.each([
     const [annas, bens] = await Promise.all([open(anna, kind), open(ben, kind)])
     expect(await bens.sheet.getByText('Activity saved by Anna').count()).toBe(profile === 'Mia' ? 1 : 0)
     const note = `${kind.key === 'PARENT_NOTE' ? kind.shows : ''} seen by Ben`
+    const [annasClicks, bensClicks] = await Promise.all([watchClicks(anna), watchClicks(ben)])
     await ben.type('note', note)
     await bens.save()
     await expect.poll(() => anna.at('note').inputValue()).toBe(note)
@@ -97,6 +115,10 @@ describe.each([
       .poll(async () => (await records.added())[0])
       .toMatchObject({ ...kind.stored, note: expect.stringContaining('Ben') })
     await annas.delete()
+    // the rows of a combined feed count as those of the feeds that it combines
+    const rows = camelCase(kind.key === 'FEED.COMBO' ? 'FEED.BREAST' : kind.key)
+    expect(await bensClicks()).toEqual(new Set([`note_${rows}`, `save_${camelCase(kind.key)}`]))
+    expect(await annasClicks()).toEqual(new Set([`delete_${rows}`]))
     for (const phone of [anna, ben]) {
       if (kind.listed) await leaveList(phone)
       await onCard(phone, kind).waitFor({ state: 'detached' })
