@@ -5,14 +5,16 @@ export async function registerServiceWorker(): Promise<void> {
   // a forced reload goes past the worker
   if (!navigator.serviceWorker.controller) return registration.active?.postMessage('claim')
 
-  changeTo(registration.waiting)
+  // this page is of the newer version already: the worker may follow whenever the browser lets it
+  registration.waiting?.postMessage('activate')
   changeOnceReady(registration.installing)
   registration.addEventListener('updatefound', () => changeOnceReady(registration.installing))
 }
 
+/** Loads the newer version of the app, unless the user has begun to do something. Then it comes with the next start. */
 const changeOnceReady = (next: ServiceWorker | null) =>
   next?.addEventListener('statechange', () => {
-    if (next.state === 'installed') changeTo(next)
+    if (next.state === 'installed' && !touched) location.reload()
   })
 
 let touched = false
@@ -24,10 +26,3 @@ for (const event of ['pointerdown', 'keydown'])
     },
     { capture: true, once: true },
   )
-
-/** Loads the newer version of the app, unless the user has begun to do something that would be lost. Then it comes with the next start. */
-function changeTo(next: ServiceWorker | null): void {
-  if (!next || touched) return
-  navigator.serviceWorker.addEventListener('controllerchange', () => location.reload(), { once: true })
-  next.postMessage('activate')
-}

@@ -17,6 +17,7 @@ interface AppFile {
 // the build writes the list of the app's files in here
 declare const self: ServiceWorkerGlobalScope & { __WB_MANIFEST: AppFile[] }
 const files: AppFile[] = self.__WB_MANIFEST
+const APP_PAGE = '/index.html'
 const PUBLIC_FILES = ['/manifest.webmanifest', '/icon.svg', '/icon-192.png']
 const APP_CACHE = `kuvi-app-${hash(JSON.stringify(files))}`
 
@@ -44,6 +45,8 @@ self.addEventListener('notificationclick', (event) => {
 self.addEventListener('notificationclose', (event) => event.waitUntil(report(event.notification, 'dismissed')))
 
 async function keepAppFiles(): Promise<void> {
+  // a version that comes back must stand last again
+  if ((await versions()).slice(0, -1).includes(APP_CACHE)) await caches.delete(APP_CACHE)
   const cache = await caches.open(APP_CACHE)
   const keep = async (url: string, unchanging: boolean) => {
     const known = unchanging ? await caches.match(url) : undefined
@@ -52,16 +55,33 @@ async function keepAppFiles(): Promise<void> {
     await cache.put(url, answer)
   }
   await Promise.all([
-    ...files.map(({ url, revision }) => keep(url, revision === null)),
+    ...files.filter(({ url }) => url !== APP_PAGE).map(({ url, revision }) => keep(url, revision === null)),
     // the app starts without its icons
     ...PUBLIC_FILES.map((url) => keep(url, false).catch(() => undefined)),
   ])
+  // last, since a version that has its page counts as whole
+  if (files.some(({ url }) => url === APP_PAGE)) await keep(APP_PAGE, false)
+}
+
+/** The oldest first. */
+const versions = async () => (await caches.keys()).filter((name) => name.startsWith('kuvi-app-'))
+
+/**
+ * Of the newest version that is whole, also when its own worker still waits: a browser may take minutes to let it take over,
+ * and nobody wants the page to change then.
+ */
+async function appPage(): Promise<Response | undefined> {
+  for (const cacheName of (await versions()).reverse()) {
+    const found = await caches.match(APP_PAGE, { cacheName })
+    if (found) return found
+  }
+  return undefined
 }
 
 /** The files of the version before stay: a tab that still runs it loads parts of it later. */
 async function dropOldFiles(): Promise<void> {
-  const versions = (await caches.keys()).filter((name) => name.startsWith('kuvi-app-') && name !== APP_CACHE)
-  await Promise.all(versions.slice(0, -1).map((name) => caches.delete(name)))
+  const others = (await versions()).filter((name) => name !== APP_CACHE)
+  await Promise.all(others.slice(0, -1).map((name) => caches.delete(name)))
 }
 
 const isAppFile = (path: string) =>
@@ -72,13 +92,12 @@ const appFile = async (request: Request) =>
 
 /** The app's page comes from the device. Other pages are the server's; without a network, a link into the app still opens it. */
 async function page(request: Request, url: URL): Promise<Response> {
-  const app = async () => (await caches.open(APP_CACHE)).match('/index.html')
-  if (url.pathname === '/' || url.pathname === '/index.html') return (await app()) ?? fetch(request)
+  if (url.pathname === '/' || url.pathname === APP_PAGE) return (await appPage()) ?? fetch(request)
   try {
     return await fetch(request)
   } catch (error) {
     if (isSitePath(url.pathname)) return offlinePage()
-    const found = await app()
+    const found = await appPage()
     if (found) return found
     throw error
   }
