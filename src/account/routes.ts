@@ -3,7 +3,7 @@ import type { Screens } from '~/router/screens'
 const accountTab = () => import('./tab/AccountScreen').then((m) => m.AccountScreen)
 const childProfile = () => import('./profile/FamilyChildScreen').then((m) => m.FamilyChildScreen)
 
-export const screens: Screens = {
+export const screens = {
   '/account': accountTab,
   '/pregnancy/account': accountTab,
   '/noProfiles/account': accountTab,
@@ -40,4 +40,4 @@ export const screens: Screens = {
   '/account/develop/metric': () => import('./develop/DevelopMetricScreen').then((m) => m.DevelopMetricScreen),
   '/account/develop/rateApp': () => import('./develop/DevelopRateAppScreen').then((m) => m.DevelopRateAppScreen),
   '/account/develop/watch': () => import('./develop/DevelopWatchScreen').then((m) => m.DevelopWatchScreen),
-}
+} satisfies Screens

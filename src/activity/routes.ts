@@ -1,6 +1,6 @@
 import type { Screens } from '~/router/screens'
 
-export const screens: Screens = {
+export const screens = {
   '/activity': () => import('./home/ActivityScreen').then((m) => m.ActivityScreen),
   '/select/child': () => import('~/kit/profile').then((m) => m.SelectChildScreen),
   '/select/trackType': () => import('./home/SelectTrackTypeScreen').then((m) => m.SelectTrackTypeScreen),
@@ -29,4 +29,4 @@ export const screens: Screens = {
   '/parent/activity/note': () => import('./editors/ParentNoteScreen').then((m) => m.ParentNoteScreen),
   '/parent/activity/routine': () => import('./editors/routineScreens').then((m) => m.ParentRoutineScreen),
   '/parent/activity/sleep': () => import('./editors/sleep/sleepScreens').then((m) => m.ParentSleepScreen),
-}
+} satisfies Screens

@@ -1,6 +1,6 @@
 import type { Screens } from '~/router/screens'
 
-export const screens: Screens = {
+export const screens = {
   '/history': () => import('./timeline/HistoryTimelineScreen').then((m) => m.HistoryTimelineScreen),
   '/history/timeline/selectBabyMenu': () =>
     import('./compare/SelectBabyScreen').then((m) => m.HistoryTimelineSelectBabyMenuScreen),
@@ -16,4 +16,4 @@ export const screens: Screens = {
   '/history/parent/note': () => import('./lists/groupScreens').then((m) => m.HistoryParentNoteScreen),
   '/history/photos': () => import('./lists/notePhotoScreens').then((m) => m.HistoryPhotoListScreen),
   '/activity/share': () => import('./photo/SharePreviewScreen').then((m) => m.SharePreviewScreen),
-}
+} satisfies Screens

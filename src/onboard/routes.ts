@@ -1,7 +1,7 @@
 import type { Screens } from '~/router/screens'
 
 /** For who isn't signed in. */
-const authScreens: Screens = {
+const authScreens = {
   '/auth/onboard': () => import('./welcome/OnboardScreen').then((m) => m.OnboardScreen),
   '/auth/registerLogIn': () => import('./signIn/RegisterLogInScreen').then((m) => m.RegisterLogInScreen),
   '/auth/logIn': () => import('./signIn/LogInScreen').then((m) => m.LogInScreen),
@@ -9,10 +9,10 @@ const authScreens: Screens = {
   '/auth/register/join': () =>
     import('./signIn/RegisterFamilyInviteSelfScreen').then((m) => m.RegisterFamilyInviteSelfScreen),
   '/auth/resetPassword': () => import('./signIn/ResetPasswordScreen').then((m) => m.ResetPasswordScreen),
-}
+} satisfies Screens
 
 /** What a new user is asked after signing up. */
-const postAuthScreens: Screens = {
+const postAuthScreens = {
   '/postAuth/family/create': () => import('./screen/CreateFamilyScreen').then((m) => m.CreateFamilyScreen),
   '/postAuth/family/invite': () => import('./screen/FamilyInviteScreen').then((m) => m.FamilyInviteScreen),
   '/postAuth/family/invitePrompt': () =>
@@ -29,6 +29,6 @@ const postAuthScreens: Screens = {
     import('./screen/CreateTrackConfigScreen').then((m) => m.CreateSelfTrackConfigScreen),
   '/postAuth/family/setupComplete': () => import('./screen/SetupCompleteScreen').then((m) => m.SetupCompleteScreen),
   '/postAuth/family/track': () => import('./screen/CreateTrackConfigScreen').then((m) => m.CreateTrackConfigScreen),
-}
+} satisfies Screens
 
-export const screens: Screens = { ...authScreens, ...postAuthScreens }
+export const screens = { ...authScreens, ...postAuthScreens }

@@ -1,6 +1,6 @@
 import type { Screens } from '~/router/screens'
 
-export const screens: Screens = {
+export const screens = {
   '/pregnancy/activity': () => import('./week/PregnancyScreen').then((m) => m.PregnancyScreen),
   '/pregnancy/activity/select': () =>
     import('./week/PregnancyActivityMenuScreen').then((m) => m.PregnancyActivityMenuScreen),
@@ -17,4 +17,4 @@ export const screens: Screens = {
   '/pregnancy/activity/note': () => import('./editors/moodAndNoteScreens').then((m) => m.PregnancyNoteScreen),
   '/pregnancy/appointment/edit': () =>
     import('./editors/PregnancyAppointmentVisitScreen').then((m) => m.PregnancyAppointmentVisitScreen),
-}
+} satisfies Screens

@@ -1,6 +1,6 @@
 import type { Screens } from '~/router/screens'
 
-export const screens: Screens = {
+export const screens = {
   '/activity/reminders': () => import('./list/ReminderListScreen').then((m) => m.ReminderListScreen),
   '/activity/recurringReminders': () =>
     import('./list/RecurringReminderListScreen').then((m) => m.RecurringReminderListScreen),
@@ -10,4 +10,4 @@ export const screens: Screens = {
   '/activity/reminder/sleepGapDay': () => import('./schedule/scheduleScreens').then((m) => m.SleepGapDayReminderScreen),
   '/activity/reminder/customGapDay': () =>
     import('./schedule/scheduleScreens').then((m) => m.CustomGapDayReminderScreen),
-}
+} satisfies Screens

@@ -57,14 +57,7 @@ export function AppRoutes() {
               }
             }}
           >
-            {(props) => (
-              <LazyScreen
-                {...props}
-                kind={presentation === 'sheet' ? 'sheet' : 'page'}
-                name={name}
-                title={options?.title ?? toTitle(name)}
-              />
-            )}
+            {(props) => <LazyScreen {...props} isSheet={presentation === 'sheet'} name={name} />}
           </Stack.Screen>
         ))}
       </Stack.Navigator>
@@ -79,12 +72,3 @@ const SheetLayout = ({ children }: { children: ReactNode }) => (
 
 /** As the phone's own apps have it, below the status bar. */
 export const useHeaderHeight = (): number => useSafeAreaInsets().top + plat(44, 56)
-
-/** "/activity/reminder/feedGapDay" is "Feed gap day". */
-function toTitle(name: string): string {
-  const words = (name.split('/').at(-1) ?? '').replace(
-    /[A-Z-]/g,
-    (letter) => ` ${letter.replace('-', '').toLowerCase()}`,
-  )
-  return words.charAt(0).toUpperCase() + words.slice(1)
-}

@@ -11,15 +11,14 @@ import { registry } from './registry'
 import { useMotion } from './useMotion'
 
 const Stack = createStackNavigator()
-const titles: Record<keyof AuthParams, string> = {
-  '/auth/onboard': 'Welcome',
-  '/auth/logIn': 'Log In',
-  '/auth/register': 'Create an Account',
-  '/auth/register/join': 'Join a Family',
-  '/auth/registerLogIn': 'Get Started',
-  '/auth/resetPassword': 'Reset Password',
-}
-const names = Object.keys(titles) as (keyof AuthParams)[]
+const names: readonly (keyof AuthParams)[] = [
+  '/auth/onboard',
+  '/auth/logIn',
+  '/auth/register',
+  '/auth/register/join',
+  '/auth/registerLogIn',
+  '/auth/resetPassword',
+]
 
 /** What somebody sees who isn't signed in. */
 export function AuthRouter() {
@@ -44,7 +43,7 @@ export function AuthRouter() {
             })
           }
         >
-          {(props) => <LazyScreen {...props} name={name} title={titles[name]} />}
+          {(props) => <LazyScreen {...props} name={name} />}
         </Stack.Screen>
       ))}
     </Stack.Navigator>

@@ -112,7 +112,7 @@ export function RouterOf({ session }: { session: Session }) {
             ) : face === 'Main' ? (
               <AppRoutes />
             ) : (
-              <LazyScreen {...props} name="Onboarding" title="Welcome" />
+              <LazyScreen {...props} name="Onboarding" />
             )
           }
         </Root.Screen>

@@ -2,6 +2,7 @@
 import { named } from '~/client/log'
 import type { Navigation } from '~/navigation'
 import { runAfterInteractions } from '~/platform/ui'
+import { assert } from '~/util/assert'
 import { wait } from '~/util/async'
 import type { LoadScreen, ScreenComponent, Screens } from './screens'
 
@@ -12,14 +13,11 @@ type Name = keyof Screens
 
 /** What a navigator hands to a screen, of whichever route. */
 export interface NavigatorProps {
-  readonly navigation: Pick<Navigation, 'canGoBack' | 'goBack'> & { setOptions(options: object): void }
+  readonly navigation: Pick<Navigation, 'goBack'> & { setOptions(options: object): void }
   readonly route: { readonly name: string; readonly params?: object }
 }
 
-/** Missing: no feature brings this screen. */
-export type Loading =
-  { status: 'missing' | 'loading' | 'failed' } | { status: 'ready'; Screen: ScreenComponent<NavigatorProps> }
-const missing: Loading = { status: 'missing' }
+export type Loading = { status: 'loading' | 'failed' } | { status: 'ready'; Screen: ScreenComponent<NavigatorProps> }
 const loading: Loading = { status: 'loading' }
 const failed: Loading = { status: 'failed' }
 
@@ -35,8 +33,9 @@ function set(name: string, next: Loading): Loading {
 
 async function load(name: Name): Promise<void> {
   const screen = screens.get(name)
-  if (!screen || loaded.get(name)?.status === 'ready') return
+  if (loaded.get(name)?.status === 'ready') return
   try {
+    assert(screen, `no screen for ${name}`)
     const answer = screen()
     if (!(answer instanceof Promise)) return void set(name, { status: 'ready', Screen: answer })
     set(name, loading)
@@ -57,7 +56,7 @@ export const registry = {
     listeners.add(listener)
     return () => listeners.delete(listener)
   },
-  get: (name: Name): Loading => loaded.get(name) ?? (screens.has(name) ? loading : missing),
+  get: (name: Name): Loading => loaded.get(name) ?? loading,
 
   /** Never fails; what could not be loaded may be tried again. Whoever asks while it is on its way waits for it, too. */
   load(name: Name): Promise<void> {

@@ -1,7 +1,7 @@
 import type { JSXElementConstructor } from 'react'
 import type { NavigationOptions } from '~/component'
 import type { ScreenProps } from '~/navigation'
-import type { RouteName } from '~/navigation/params'
+import type { RouteName, TabHost } from '~/navigation/params'
 
 /** A screen may carry what it tells its navigator; a function gets the options that it would have otherwise, too. */
 export type ScreenComponent<Props> = JSXElementConstructor<Props> & {
@@ -19,7 +19,10 @@ export type LoadScreen<Props> = () => Promise<ScreenComponent<Props>> | ScreenCo
  *
  * A function that gives the component itself belongs to a screen that is part of the first download.
  */
-export type Screens = { readonly [R in RouteName]?: LoadScreen<ScreenProps<R>> } & {
+export type Screens = Partial<AllScreens>
+
+/** A screen for every route; the rows of tabs are the router's own. */
+export type AllScreens = { readonly [R in Exclude<RouteName, TabHost>]: LoadScreen<ScreenProps<R>> } & {
   /** The stack of questions to a new user is loaded like a screen. */
-  readonly Onboarding?: LoadScreen<object>
+  readonly Onboarding: LoadScreen<object>
 }

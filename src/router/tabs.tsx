@@ -134,7 +134,7 @@ function TabRow({ host }: { host: TabHost }) {
             title: label,
           }}
         >
-          {(props) => <LazyScreen {...props} kind="tab" name={route} title={label} />}
+          {(props) => <LazyScreen {...props} name={route} />}
         </Tabs.Screen>
       ))}
     </Tabs.Navigator>

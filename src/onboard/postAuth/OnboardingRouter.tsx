@@ -18,20 +18,19 @@ import { useOnboardingTarget } from './useOnboardingTarget'
 const log = named('onboard/postAuth/OnboardingRouter')
 const Stack = createStackNavigator()
 
-const titles: Record<OnboardingRoute, string> = {
-  '/postAuth/family/create': 'Your Baby',
-  '/postAuth/family/invite': 'Invite Caregiver',
-  '/postAuth/family/invitePrompt': 'Invite Caregiver',
-  '/postAuth/family/join': 'Join a Family',
-  '/postAuth/family/notification': 'Notifications',
-  '/postAuth/family/self/create': 'Postpartum Health',
-  '/postAuth/family/self/pregnancyPrompt': 'Pregnancy',
-  '/postAuth/family/self/pregnancyConfirm': 'Pregnancy',
-  '/postAuth/family/self/track': 'Activities',
-  '/postAuth/family/setupComplete': 'Welcome',
-  '/postAuth/family/track': 'Activities',
-}
-const names = Object.keys(titles) as OnboardingRoute[]
+const names: readonly OnboardingRoute[] = [
+  '/postAuth/family/create',
+  '/postAuth/family/invite',
+  '/postAuth/family/invitePrompt',
+  '/postAuth/family/join',
+  '/postAuth/family/notification',
+  '/postAuth/family/self/create',
+  '/postAuth/family/self/pregnancyPrompt',
+  '/postAuth/family/self/pregnancyConfirm',
+  '/postAuth/family/self/track',
+  '/postAuth/family/setupComplete',
+  '/postAuth/family/track',
+]
 
 /** Asks a new user what the app needs to know: always the one screen that the answers so far lead to. */
 export function OnboardingRouter() {
@@ -88,7 +87,7 @@ export function OnboardingRouter() {
               })
             }
           >
-            {(props) => <LazyScreen {...props} name={name} title={titles[name]} />}
+            {(props) => <LazyScreen {...props} name={name} />}
           </Stack.Screen>
         ))}
       </Stack.Navigator>

@@ -3,6 +3,8 @@ import { useState } from 'react'
 import { wrapNavigationOptions } from '~/component'
 import { useNavigation } from '~/navigation'
 import { Text, TextInput, View } from '~/platform/ui'
+import { linkingConfig } from '../linkingConfig'
+import { routes } from '../routes'
 import type { Screens } from '../screens'
 
 /** Counts how many of it are alive. */
@@ -21,7 +23,24 @@ const User = Object.assign(() => <Text>user page</Text>, {
   navigationOptions: wrapNavigationOptions(() => ({ title: 'Email & password' })),
 })
 
+/** Says its name. A press on it leads back, as one beside a sheet does. */
+function StandIn({ title }: { title: string }) {
+  const { goBack } = useNavigation()
+  return (
+    <Text onPress={() => goBack()} role="heading" style={{ flex: 1 }}>
+      {title}
+    </Text>
+  )
+}
+const standIn = (title: string) => () => StandIn.bind(null, { title })
+const tabs = ['/account', '/noProfiles/account', '/noProfiles/activity', '/pregnancy/account', '/pregnancy/appointment']
+const others = [...tabs, ...Object.keys(linkingConfig.screens.Auth.screens), ...routes.map(([name]) => name)]
+
 export const screens: Screens = {
+  ...Object.fromEntries(others.map((name) => [name, standIn(name)])),
+  '/activity/sleep': standIn('Sleep'),
+  '/history': standIn('History'),
+  '/trend': standIn('Trends'),
   '/activity': () => Home,
   '/pregnancy/activity': () => Home,
   '/account/user': async () => User,
