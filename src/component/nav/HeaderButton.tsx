@@ -51,4 +51,4 @@ const box = {
   minWidth: 44,
   touchBorderless: true,
 } as const
-const text = { fontSize: 17, fontWeight: '500', marginHorizontal: 8 } as const
+const text = { fontSize: 17, fontWeight: '500', marginHorizontal: 16 } as const

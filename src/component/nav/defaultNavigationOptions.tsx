@@ -17,7 +17,8 @@ export const defaultNavigationOptions = wrapNavigationOptions<Props>(
     return {
       ...navigationOptions,
       ...plat(
-        { headerBackImage: ({ tintColor }) => <BackSymbol tintColor={tintColor} /> },
+        // the navigator's button has a margin that `HeaderLeftButton` hasn't: the arrow stands at one place on every page
+        { headerBackImage: ({ tintColor }) => <BackSymbol style={{ marginLeft: -11 }} tintColor={tintColor} /> },
         { containerStyle: { backgroundColor: color.uiTransition } },
       ),
       // or it is named after the route beneath

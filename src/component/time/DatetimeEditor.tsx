@@ -67,11 +67,12 @@ function DatetimeEditorBase({
       {text}
     </SecretBody>
   )
+  const emptyText = emptyLabel === null ? undefined : emptyLabel || 'Add'
   const main = empty
-    ? emptyLabel !== null && <ActionText>{emptyLabel || 'Add'}</ActionText>
+    ? emptyText && <ActionText>{emptyText}</ActionText>
     : valueText(withDate ? format.datetimeTime(shown, nowDt, { ...ui, now: false }) : formatter(shown, nowDt, mode, ui))
   // with two parts, each is a button of its own for keyboards and screen readers
-  const part = { disabled: !onEditing, ui }
+  const part = { disabled: !onEditing }
   return (
     <TouchableView
       {...part}
@@ -98,7 +99,7 @@ function DatetimeEditorBase({
               accessibilityLabel={nameOf(
                 label,
                 'time',
-                empty ? '' : format.datetimeTime(shown, nowDt, { ...ui, now: false }),
+                empty ? emptyText : format.datetimeTime(shown, nowDt, { ...ui, now: false }),
               )}
               onPress={pressRow}
               style={[partStyle, timeStyle]}

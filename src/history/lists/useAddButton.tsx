@@ -18,7 +18,7 @@ export function useAddButton({ childKey, familyKey }: ProfileParams, trackTypeKe
         const [first, second] = trackTypeKeyz
         const add = () =>
           second ? navigation.navigate('/select/trackType', { onChange: open, trackTypeKeyz }) : first && open(first)
-        return <HeaderButton label="Add" onPress={add} style={{ color: tintColor, marginRight: 16 }} testID="add" />
+        return <HeaderButton label="Add" onPress={add} style={{ color: tintColor }} testID="add" />
       },
       [childKey, familyKey, navigation, trackTypeKeyz],
     ),
