@@ -63,11 +63,15 @@ export class Phone {
       await this.keepPicture(texts[0] ?? '')
     }
   }
-  async logIn(email: string, password = 'green-apple-7'): Promise<void> {
+  /** Only the form; a new user's questions follow. */
+  async signIn(email: string, password = 'green-apple-7'): Promise<void> {
     await this.press('logIn')
     await this.type('email', email)
     await this.type('password', password)
     await this.press('logIn')
+  }
+  async logIn(email: string, password?: string): Promise<void> {
+    await this.signIn(email, password)
     // the one question that a new device asks
     await this.press('skip')
   }

@@ -30,7 +30,7 @@ beforeAll(async () => {
   const email = 'anna@home.test'
   await seedFamily({ url, email, days: 1, caregiver: { name: 'Ben', email: 'ben@home.test' } })
   const trackz = [journal(70, 'Told my sister'), journal(56, 'The first scan')]
-  pregnancy = await seedPregnancy({ url, email, dueDate: dueIn(20), isSeeded: true, postpartum: true, trackz })
+  pregnancy = await seedPregnancy({ url, email, dueDate: dueIn(20), isSeeded: true, postpartum: [], trackz })
   records = await watchRecords(url, pregnancy)
   anna = await app.newPhone({ timezoneId })
   await anna.logIn(email)

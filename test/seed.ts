@@ -27,6 +27,8 @@ export interface Seed extends Partial<Person> {
   more?: readonly TrackForm[]
   /** Joins the family, and has recorded something, too. */
   caregiver?: Person & { trackz?: readonly TrackForm[] }
+  /** Are invited, and haven't answered. */
+  invited?: readonly Person[]
   /** A second baby, recorded from its birth that many days ago. */
   sibling?: { name: string; days: number }
   /** The parent records their own days as well. */
@@ -73,6 +75,8 @@ export async function seedFamily(seed: Seed) {
       await childz.child(key).update({ ...stored })
       await record(parent, { familyKey, childKey: key }, trackz)
     }
+    for (const { email, name } of seed.invited ?? [])
+      await parent.call('/familyInvite/create', { email, familyKey, name })
     if (caregiver) {
       await parent.call('/familyInvite/create', { email: caregiver.email, familyKey, name: caregiver.name })
       const other = await join(url, caregiver)
@@ -93,8 +97,8 @@ export async function seedPregnancy(seed: {
   dueDate: Date
   trackz?: readonly TrackForm[]
   isSeeded?: boolean
-  /** The user records their own days as well. */
-  postpartum?: boolean
+  /** What the user has recorded of their own days, where they do. */
+  postpartum?: readonly TrackForm[]
 }) {
   const { dueDate, email, isSeeded, postpartum, trackz = [], url } = seed
   const parent = await join(url, { name: 'Anna', email }, isSeeded)
@@ -108,13 +112,20 @@ export async function seedPregnancy(seed: {
     })
     const childz = database.ref(`familyz/${familyKey}/childz`)
     await childz.child(childKey).update({ type: 'PREGNANCY', name: 'Bean', dueDate: toIsoDate(dueDate) })
-    if (postpartum) await childz.child(pushKey()).update({ type: 'PARENT', name: 'Anna' })
+    const postpartumKey = pushKey()
+    if (postpartum) {
+      await childz.child(postpartumKey).update({ type: 'PARENT', name: 'Anna' })
+      await record(parent, { familyKey, childKey: postpartumKey }, postpartum)
+    }
     await record(parent, { familyKey, childKey }, trackz)
-    return { childKey, email, familyKey, password: PASSWORD, userKey: uid }
+    return { childKey, email, familyKey, password: PASSWORD, postpartumKey, userKey: uid }
   } finally {
     await parent.close()
   }
 }
+
+/** Somebody who has signed up and done nothing else. */
+export const seedNewcomer = async (url: string, person: Person) => (await join(url, person)).close()
 
 const newFamily = (familyKey: string, uid: string) => ({
   [`familyz/${familyKey}/cryptConfig`]: { photoV1: createPhotoKey() },
@@ -204,7 +215,7 @@ export function daysOf(days: number, nowDt: Date): TrackForm[] {
         })
       }
     }
-    if (age > 180) add('FEED.SOLID', at(12), { foodz: { [random() < 0.5 ? 'BANANA' : 'CARROT']: {} } })
+    if (age > 180) add('FEED.SOLID', at(12), { foodz: { [random() < 0.5 ? 'Banana' : 'Carrot']: {} } })
     for (const hour of [2, 6, 9, 12, 15, 18, 21]) {
       const isDirty = random() < 0.4
       const rest = isDirty ? { poopColorKeyz: new Set(['YELLOW']), poopTextureKeyz: new Set(['MUSH']) } : {}
