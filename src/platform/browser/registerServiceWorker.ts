@@ -5,8 +5,6 @@ export async function registerServiceWorker(): Promise<void> {
   // a forced reload goes past the worker
   if (!navigator.serviceWorker.controller) return registration.active?.postMessage('claim')
 
-  // this page is of the newer version already: the worker may follow whenever the browser lets it
-  registration.waiting?.postMessage('activate')
   changeOnceReady(registration.installing)
   registration.addEventListener('updatefound', () => changeOnceReady(registration.installing))
 }

@@ -31,7 +31,6 @@ self.addEventListener('fetch', (event) => {
   else if (isAppFile(url.pathname)) event.respondWith(appFile(event.request))
 })
 self.addEventListener('message', (event) => {
-  if (event.data === 'activate') self.skipWaiting()
   // a page that was loaded past the worker can't show photos until it is claimed
   if (event.data === 'claim') event.waitUntil(self.clients.claim())
 })
@@ -67,8 +66,8 @@ async function keepAppFiles(): Promise<void> {
 const versions = async () => (await caches.keys()).filter((name) => name.startsWith('kuvi-app-'))
 
 /**
- * Of the newest version that is whole, also when its own worker still waits: a browser may take minutes to let it take over,
- * and nobody wants the page to change then.
+ * Of the newest version that is whole. Its own worker waits until the app has been closed: one that is told to take over at
+ * once does so whenever the browser likes, which may be minutes later.
  */
 async function appPage(): Promise<Response | undefined> {
   for (const cacheName of (await versions()).reverse()) {
