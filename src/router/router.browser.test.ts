@@ -143,7 +143,8 @@ test('every screen opens', async () => {
   const unopened = await page.evaluate(
     async (names) => {
       const { navigationRef } = window as unknown as Handles
-      const frame = () => new Promise((resolve) => requestAnimationFrame(resolve))
+      // React takes fifty updates without a rest for a loop
+      const frame = () => new Promise((resolve) => requestAnimationFrame(() => requestIdleCallback(resolve)))
       const missing: string[] = []
       for (const name of names) {
         navigationRef.navigate(name, {})
