@@ -141,6 +141,8 @@ async function keepPictures(page: Phone['page'], name: RouteName): Promise<void>
   for (const colorScheme of ['dark', 'light'] as const)
     for (const width of [360, 390]) {
       await page.emulateMedia({ colorScheme })
+      // the app asks for the phone's colours when it comes to the front
+      await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
       await page.setViewportSize({ width, height: 844 })
       await page.waitForTimeout(300)
       await page.screenshot({ path: join(folder, `${file}.${colorScheme}${width}.png`) })
