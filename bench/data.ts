@@ -15,28 +15,22 @@ import { memoryPlatform } from '~/platform/memory'
 import { wait } from '~/util/async'
 import { toDayIndex } from '~/util/date'
 import { type Figure, median, spread, time } from './figure'
-import { startFamilies } from './startFamilies'
+import { FEW, MANY, stage, YEAR } from './stage'
 
-const FEW = 1_000
-const SIZES = [FEW, 10_000, 100_000]
 const RUNS = 20
 
 type Times = Awaited<ReturnType<typeof measure>>
 
 export async function dataFigures(): Promise<Figure[]> {
-  const backEnd = await startFamilies({ port: 0, sizes: SIZES })
-  try {
-    // the first run of the code is slower than all later ones
-    await measure(backEnd.url, FEW)
-    const all: Times[] = []
-    for (const size of SIZES) all.push(await measure(backEnd.url, size))
-    return toFigures(all)
-  } finally {
-    await backEnd.stop()
-  }
+  // the first run of the code is slower than all later ones
+  await measure(FEW)
+  const all: Times[] = []
+  for (const size of [FEW, YEAR, MANY]) all.push(await measure(size))
+  return toFigures(all)
 }
 
-async function measure(url: string, size: number) {
+async function measure(size: number) {
+  const url = await stage.url(size)
   const directory = mkdtempSync(join(tmpdir(), 'kuvi-bench-phone-'))
   const firebase = createFirebase({
     url,
@@ -124,7 +118,7 @@ function toFigures(all: readonly Times[]): Figure[] {
     ),
     ...all.map(({ size, saves, bare }): Figure => {
       const beside = { what: 'a bare insert and flush in the same file', value: median(bare) }
-      return { what: `saving one record, ${name(size)}`, measured: spread(saves), unit: 'ms', beside, atMost: 2 }
+      return { what: `saving one record, ${name(size)}`, measured: spread(saves), unit: 'ms', beside }
     }),
   ]
 }

@@ -2,7 +2,7 @@
 export interface Figure {
   what: string
   measured: Spread
-  unit: 'ms' | 'MB' | 'kB' | '%'
+  unit: 'ms' | 'MB' | 'kB' | '%' | ''
   /** Measured in the same run, since machines differ. */
   beside?: { what: string; value: number }
   /** The target: how many times the value beside it the median may be; without one, the median itself. */
@@ -57,10 +57,11 @@ function toRow({ what, measured, unit, beside, atMost }: Figure): string[] {
     measured.p95 === undefined ? '' : withUnit(measured.p95, unit),
     beside ? withUnit(beside.value, unit) : '',
     beside?.what ?? '',
-    times === undefined ? '' : `${times.toFixed(1)} ×`,
+    times === undefined ? '' : `${times.toFixed(2)} ×`,
     atMost === undefined ? '' : `≤ ${beside ? `${atMost} ×` : withUnit(atMost, unit)}`,
     atMost === undefined || reached <= atMost ? '' : 'missed',
   ]
 }
 
-const withUnit = (value: number, unit: string) => `${value >= 100 ? Math.round(value) : value.toPrecision(2)} ${unit}`
+const withUnit = (value: number, unit: string) =>
+  `${value >= 10 || Number.isInteger(value) ? Math.round(value) : value.toPrecision(2)} ${unit}`.trimEnd()

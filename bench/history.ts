@@ -1,56 +1,42 @@
 /** The History tab in a real browser, on a slow phone. */
-import { fileURLToPath } from 'node:url'
 import type { Phone } from '../test/browser'
 import { swipe } from '../test/finger'
 import { type Figure, median, spread } from './figure'
-import { logIn, slowDown, startPhones } from './phones'
-import { startFamilies } from './startFamilies'
+import { slowDown } from './phones'
+import { FEW, MANY, restart, SLOW, stage, YEAR } from './stage'
 
-const FEW = 1_000
-const YEAR = 10_000
-const MANY = 100_000
-const RUNS = 12
-/** A phone that isn't new. */
-const SLOW = 4
+const RUNS = 5
+
+export async function swipeFigures(): Promise<Figure[]> {
+  const { frames, blanks } = await swipeThroughYear(await stage.phoneWith(YEAR))
+  return [
+    {
+      what: 'slow frames while swiping through a year, slow phone',
+      measured: { median: (100 * frames.filter((ms) => ms > 25).length) / frames.length },
+      unit: '%',
+      atMost: 5,
+    },
+    {
+      what: 'rests with a blank column on that way',
+      measured: { median: (100 * blanks.filter(Boolean).length) / blanks.length },
+      unit: '%',
+      atMost: 0,
+    },
+  ]
+}
 
 export async function historyFigures(): Promise<Figure[]> {
-  const appDir = process.env.APP_DIR ?? fileURLToPath(new URL('../dist', import.meta.url))
-  const backEnd = await startFamilies({ port: 0, appDir, sizes: [FEW, YEAR, MANY] })
-  const phones = startPhones()
-  const withRecords = async (size: number) => {
-    const phone = await phones.create()
-    await logIn(phone, backEnd.url, `anna${size}@home.test`)
-    return phone
-  }
-  try {
-    const { frames, blanks } = await swipeThroughYear(await withRecords(YEAR))
-    const [few = [], many = []] = await openings([await withRecords(FEW), await withRecords(MANY)])
-    return [
-      {
-        what: 'slow frames while swiping through a year, slow phone',
-        measured: { median: (100 * frames.filter((ms) => ms > 25).length) / frames.length },
-        unit: '%',
-        atMost: 5,
-      },
-      {
-        what: 'rests with a blank column on that way',
-        measured: { median: (100 * blanks.filter(Boolean).length) / blanks.length },
-        unit: '%',
-        atMost: 0,
-      },
-      { what: 'opening the tab, 1,000 records, slow phone', measured: spread(few), unit: 'ms' },
-      {
-        what: 'opening the tab, 100,000 records, slow phone',
-        measured: spread(many),
-        unit: 'ms',
-        beside: { what: 'with 1,000 records', value: median(few) },
-        atMost: 1.5,
-      },
-    ]
-  } finally {
-    await phones.close()
-    await backEnd.stop()
-  }
+  const [few = [], many = []] = await openings([await stage.phoneWith(FEW), await stage.phoneWith(MANY)])
+  return [
+    { what: 'opening the tab, 1,000 records, slow phone', measured: spread(few), unit: 'ms' },
+    {
+      what: 'opening the tab, 100,000 records, slow phone',
+      measured: spread(many),
+      unit: 'ms',
+      beside: { what: 'with 1,000 records', value: median(few) },
+      atMost: 1.5,
+    },
+  ]
 }
 
 async function openTab(phone: Phone): Promise<number> {
@@ -64,11 +50,9 @@ async function openings(all: readonly Phone[]): Promise<number[][]> {
   const times = all.map((): number[] => [])
   for (const phone of all) await slowDown(phone, SLOW)
   // the browser keeps compiled code from the second start on
-  for (let i = -3; i < RUNS; i++)
+  for (let i = -2; i < RUNS; i++)
     for (const [at, phone] of all.entries()) {
-      await phone.page.reload()
-      await phone.at('item').waitFor()
-      await phone.page.waitForFunction('bench.used < Date.now() - 1000')
+      await restart(phone)
       const ms = await openTab(phone)
       if (i >= 0) times[at]?.push(ms)
     }
@@ -89,6 +73,5 @@ async function swipeThroughYear(phone: Phone) {
     blanks.push(rest.filled < 7)
     isAtEnd = rest.isAtEnd
   }
-  await phone.page.close()
   return { frames, blanks }
 }

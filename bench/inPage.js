@@ -29,6 +29,31 @@ const bench = {
     const before = text()
     return (await drawn(() => text() !== before && /\d/.test(text()))) - bench.pressed
   },
+  /** From the next press until a finger on the middle of that control would hit it. */
+  async usable(selector) {
+    const isHit = () => {
+      const control = document.querySelector(selector)
+      if (!control) return false
+      const { left, top, width, height } = control.getBoundingClientRect()
+      return control.contains(document.elementFromPoint(left + width / 2, top + height / 2))
+    }
+    return (await drawn(isHit)) - bench.pressed
+  },
+  /** The longest that the page was too busy for a press, from now until it has fetched nothing for two seconds. */
+  longestHold: () =>
+    new Promise((resolve) => {
+      let [longest, last, fetched] = [0, now(), now()]
+      new PerformanceObserver(() => {
+        fetched = now()
+      }).observe({ type: 'resource' })
+      const next = () => {
+        longest = Math.max(longest, now() - last)
+        last = now()
+        if (last - fetched < 2000) setTimeout(next, 4)
+        else resolve(longest)
+      }
+      next()
+    }),
   /** The columns of the history that are in sight, and how many of them are drawn with their records. */
   columns() {
     const strip = document.querySelector('[aria-label="Days"]')

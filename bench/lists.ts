@@ -1,18 +1,16 @@
 /** A long list of records under a thumb, on a phone that isn't new. */
-import { fileURLToPath } from 'node:url'
 import type { TrackForm } from '../src/commons/types'
 import { HOUR } from '../src/util/date'
 import { Decimal } from '../src/util/decimal'
 import { seedFamily } from '../test/seed'
 import { type Figure, spread } from './figure'
 import { logIn, slowDown, startPhones } from './phones'
-import { startFamilies } from './startFamilies'
+import { stage } from './stage'
 
 const ENTRIES = 1000
 
 export async function listFigures(): Promise<Figure[]> {
-  const appDir = process.env.APP_DIR ?? fileURLToPath(new URL('../dist', import.meta.url))
-  const { stop, url } = await startFamilies({ port: 0, appDir, sizes: [] })
+  const url = await stage.url()
   const phones = startPhones()
   try {
     const { childKey, email, familyKey } = await seedFamily({ url, email: 'anna@home.test', days: 2, more: doses() })
@@ -46,7 +44,6 @@ export async function listFigures(): Promise<Figure[]> {
     ]
   } finally {
     await phones.close()
-    await stop()
   }
 }
 

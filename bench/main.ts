@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { installPlatform } from '~/platform'
 import { memoryPlatform } from '~/platform/memory'
-import { toTable } from './figure'
+import { type Figure, toTable } from './figure'
 
 // what the build sets for the app
 Object.assign(globalThis, { __DEV__: false, __BUILD_VARIANT__: 'release' })
@@ -18,19 +18,57 @@ process.env.TMPDIR = folder
 process.on('exit', () => rmSync(folder, { recursive: true, force: true, maxRetries: 10 }))
 for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => process.exit(1))
 
-const groups = {
-  server: async () => toTable('Server', await (await import('./server')).serverFigures()),
-  data: async () => toTable('Data layer', await (await import('./data')).dataFigures()),
-  trends: async () => toTable('Trends', await (await import('./trends')).trendFigures()),
-  browser: async () => toTable('Browser', await (await import('./browser')).browserFigures()),
-  lists: async () => toTable('Lists', await (await import('./lists')).listFigures()),
-  history: async () => toTable('History', await (await import('./history')).historyFigures()),
+const { stage } = await import('./stage')
+const browser = await import('./browser')
+const history = await import('./history')
+const presses = await import('./presses')
+const starts = await import('./starts')
+const trends = await import('./trends')
+
+/** In this order: what adds records to the shared families comes after what reads them. */
+const groups: Record<string, Record<string, () => Promise<Figure[]>>> = {
+  server: { server: (await import('./server')).serverFigures },
+  history: { swipe: history.swipeFigures, openHistory: history.historyFigures },
+  trends: { openTrends: trends.trendFigures, period: trends.periodFigures },
+  lists: { lists: (await import('./lists')).listFigures },
+  browser: {
+    download: starts.downloadFigures,
+    firstVisit: starts.firstVisitFigures,
+    warmStart: starts.warmStartFigures,
+    manyRecords: starts.manyRecordsFigures,
+    editor: presses.editorFigures,
+    tabs: presses.tabFigures,
+    scroll: browser.scrollFigures,
+    timer: (await import('./timer')).timerFigures,
+    memory: (await import('./memory')).memoryFigures,
+    save: browser.saveFigures,
+  },
+  data: { data: (await import('./data')).dataFigures },
 }
-const isGroup = (name: string): name is keyof typeof groups => name in groups
 
 const asked = process.argv.slice(2)
-for (const name of asked.length ? asked : Object.keys(groups)) {
-  if (!isGroup(name)) throw new Error(`there is no group ${name}: ${Object.keys(groups).join(', ')}`)
-  console.log(`${await groups[name]()}\n`)
+const names = new Set(Object.entries(groups).flatMap(([group, rows]) => [group, ...Object.keys(rows)]))
+const unknown = asked.find((name) => !names.has(name))
+if (unknown) throw new Error(`there is no ${unknown} to measure, only ${[...names].join(', ')}`)
+
+for (const [group, rows] of Object.entries(groups)) {
+  const figures: Figure[] = []
+  for (const [row, measure] of Object.entries(rows))
+    if (!asked.length || asked.includes(group) || asked.includes(row)) figures.push(...(await run(row, measure)))
+  if (figures.length) console.log(`\n${toTable(group, figures)}\n`)
 }
+await stage.close()
 process.exit()
+
+/** One that fails doesn't cost the minutes of all others, but the run fails with it. */
+async function run(row: string, measure: () => Promise<Figure[]>): Promise<Figure[]> {
+  const begin = performance.now()
+  const figures = await measure().catch((error: unknown) => {
+    console.error(`${row} could not be measured:`, error)
+    process.exitCode = 1
+    return []
+  })
+  await stage.clear()
+  console.error(`${row} took ${Math.round((performance.now() - begin) / 1000)} s`)
+  return figures
+}

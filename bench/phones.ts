@@ -37,6 +37,16 @@ export function startPhones(): Phones {
   }
 }
 
+/** For as long as `use` takes, a phone that has never seen the app. */
+export async function withNewPhone<T>(use: (phone: Phone) => Promise<T>): Promise<T> {
+  const phones = startPhones()
+  try {
+    return await use(await phones.create())
+  } finally {
+    await phones.close()
+  }
+}
+
 /** Settles once the phone has all that the back end holds. */
 export async function logIn(phone: Phone, url: string, email: string): Promise<void> {
   await phone.page.goto(url)

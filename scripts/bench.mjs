@@ -1,4 +1,4 @@
-// Measures the speed and the size of the app: all of it, or the groups named: server, data, browser, lists, trends, history.
+// Measures the speed and the size of the app: all of it, or the groups and rows named, which bench/main.ts lists.
 import { bin, buildApp, findChromium, install, run } from './tool.mjs'
 
 const groups = process.argv.slice(2)
