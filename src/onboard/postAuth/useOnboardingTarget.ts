@@ -11,7 +11,7 @@ import {
   useRootModel,
 } from '~/component/model'
 import type { RootModel } from '~/model/rootModel/RootModel'
-import { type AppState, off, on } from '~/model/util/appState'
+import { type AppState, getAppState, off, on } from '~/model/util/appState'
 import { checkPermissions, type PermissionState } from '~/native/notification'
 import { getTargetRoute, type OnboardingRoute } from './getTargetRoute'
 
@@ -28,9 +28,10 @@ export function useOnboardingTarget(): OnboardingTarget {
   const rootModel = useRootModel()
   const { facts, error, retry } = useFacts(rootModel)
   const target = facts && getTargetRoute(...facts)
-  const isComplete = facts?.[4]?.onboardingCompleted === true
+  // no other fact may hold up who is set up: without a network, what an invitation says never comes
+  const isComplete = useLocalConfig().localConfig?.onboardingCompleted === true
   useCompletionWithoutQuestions(rootModel, !!facts && !isComplete, target)
-  return { target, isLoading: !facts, isComplete, error, retry }
+  return { target, isLoading: !facts && !isComplete, isComplete, error, retry }
 }
 
 type Facts = Parameters<typeof getTargetRoute>
@@ -64,12 +65,14 @@ function usePermission(answers: unknown): PermissionState | null {
   // biome-ignore lint/correctness/useExhaustiveDependencies: see above
   useEffect(() => {
     let isOld = false
-    const onChange = async (appState: AppState) => {
-      if (appState !== 'foreground') return
+    const check = async () => {
       const read = await checkPermissions()
       if (!isOld) setPermission(read)
     }
+    const onChange = (appState: AppState) => void (appState === 'foreground' && check())
     on('change', onChange)
+    // in the background no event has asked yet
+    if (getAppState() === 'background') void check()
     return () => {
       isOld = true
       off('change', onChange)
