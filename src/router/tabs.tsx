@@ -9,8 +9,10 @@ import { Image, View } from '~/platform/ui'
 import { useBadgeContext } from '~/session/provider'
 import { image } from '~/static'
 import { useUi } from '~/ui/uiConfig'
-import { LazyScreen } from './LazyScreen'
+import { pick } from '~/util/value'
+import { LazyScreen, screenOptions } from './LazyScreen'
 import { PartsContext } from './parts'
+import type { NavigatorProps } from './registry'
 
 interface Tab {
   route: keyof TabParams
@@ -123,7 +125,8 @@ function TabRow({ host }: { host: TabHost }) {
           key={route}
           listeners={{ tabPress: () => tagClick(click) }}
           name={route}
-          options={{
+          options={(props: NavigatorProps) => ({
+            ...pick(screenOptions(route, props, { title: label }), ['headerShown', 'title']),
             tabBarButtonTestID: testID,
             tabBarIcon: ({ color: tintColor, size }) => (
               <TabBarIcon
@@ -131,8 +134,8 @@ function TabRow({ host }: { host: TabHost }) {
                 icon={<Image source={image(icon)} style={{ height: size, tintColor, width: size }} />}
               />
             ),
-            title: label,
-          }}
+            tabBarLabel: label,
+          })}
         >
           {(props) => <LazyScreen {...props} name={route} />}
         </Tabs.Screen>
