@@ -1,4 +1,4 @@
-import { useMemo, useRef, useState } from 'react'
+import { memo, useMemo, useRef, useState } from 'react'
 import { Toast } from '~/component'
 import {
   getNightBeginEnd,
@@ -9,6 +9,7 @@ import {
   useFamilyUserConfig,
   useLocalConfig,
   useLocalHistoryConfig,
+  usePauseOnBlur,
 } from '~/component/model'
 import type { CalendarListRef } from '~/kit/calendar'
 import { Header } from '~/kit/profile'
@@ -24,8 +25,17 @@ import { GeneralTimeline } from './GeneralTimeline'
 import { HistoryButtons } from './HistoryButtons'
 
 /** The second tab: the days of a profile side by side, or those of two babies at the same age. */
-export function HistoryTimelineScreen({ navigation, route }: ScreenProps<'/history'>) {
-  const nowDt = useNow()
+export function HistoryTimelineScreen(props: ScreenProps<'/history'>) {
+  return <PausableHistory {...props} nowDt={useNow()} pauseOnBlur={usePauseOnBlur(props.navigation)} />
+}
+HistoryTimelineScreen.navigationOptions = { headerShown: false, title: 'History' }
+
+interface Props extends ScreenProps<'/history'> {
+  nowDt: Date
+  pauseOnBlur: boolean
+}
+
+function History({ navigation, nowDt, route }: Props) {
   const selected = useChildKey()
   const { child, childKey, familyKey } = selected
   const { childz } = useChildz()
@@ -99,4 +109,5 @@ export function HistoryTimelineScreen({ navigation, route }: ScreenProps<'/histo
     </Screen>
   )
 }
-HistoryTimelineScreen.navigationOptions = { headerShown: false, title: 'History' }
+
+const PausableHistory = memo(History, (_, next) => next.pauseOnBlur)
