@@ -49,6 +49,11 @@ test('whose night counts', () => {
   ])
 })
 
+test('a night with only one end takes the usual other one', () => {
+  const child = profile('baby', { nightBeginEnd: { begin: { hours: 20 }, end: undefined } })
+  expect(getNightBeginEnd({ child })).toEqual({ begin: { hours: 20 }, end: { hours: 7 } })
+})
+
 describe('the selected profile', () => {
   const anna = profile('anna', { childTypeKey: 'PARENT' })
   const due = profile('due', { childTypeKey: 'PREGNANCY' })

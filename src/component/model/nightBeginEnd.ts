@@ -1,5 +1,6 @@
 /** Which part of the day counts as night, for a profile and for all of them together. */
 
+import { nightBeginEnd as usual } from '~/client/constants'
 import { ChildType, type NightBeginEnd } from '~/model/childType'
 import { isEqualTimePartial, type TimePartial } from '~/util/date'
 import type { Maybe } from '~/util/maybe'
@@ -27,8 +28,10 @@ interface Named {
 export function getNightBeginEnd({ child, childKey, childz, localConfig }: Named): NightBeginEnd | undefined {
   const profile = child ?? (childKey ? childz?.find(({ key }) => key === childKey) : undefined)
   const common = (localConfig?.nightBeginEnd ?? undefined) as NightBeginEnd | undefined
-  if (!profile) return common
-  return profile.nightBeginEnd ?? (ChildType.of(profile).hasNightBeginEnd ? common : FIXED)
+  const night = profile?.nightBeginEnd ?? (!profile || ChildType.of(profile).hasNightBeginEnd ? common : FIXED)
+  if (!night || (night.begin && night.end)) return night
+  // a half that couldn't be read would count as midnight
+  return { begin: night.begin ?? usual.begin, end: night.end ?? usual.end }
 }
 
 /** One night that covers the nights of all babies; null without any. */
