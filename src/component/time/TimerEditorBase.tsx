@@ -91,7 +91,6 @@ export function TimerEditorBase({
     focusable: false,
     onPress: editing ? () => onEditing?.(false) : undefined,
     style: centred,
-    ui,
   } as const
 
   return (
