@@ -42,6 +42,24 @@ test('an amount is typed anew, whatever its unit is meanwhile', async () => {
   expect(await shown('bottle')).toBe('Bottle Add')
 })
 
+test('large digits shrink until they fit, and no further', async () => {
+  const narrow = await gallery.open('', { viewport: { height: 700, width: 220 } })
+  const field = narrow.getByTestId('large')
+  const digits = () =>
+    field.evaluate((input) => {
+      const text = input.parentElement?.previousElementSibling as HTMLElement
+      const isWhole = text.scrollWidth <= text.clientWidth && text.getBoundingClientRect().right <= window.innerWidth
+      return { isWhole, isSmaller: Number.parseFloat(getComputedStyle(text).fontSize) < 48 }
+    })
+  await narrow.getByRole('button').filter({ has: field }).click()
+  await expect.poll(() => field.evaluate((input) => input === document.activeElement)).toBe(true)
+  await narrow.keyboard.type('8888.888')
+  await expect.poll(digits).toEqual({ isWhole: true, isSmaller: true })
+  for (const _ of '888.888') await narrow.keyboard.press('Backspace')
+  await expect.poll(digits).toEqual({ isWhole: true, isSmaller: false })
+  await narrow.close()
+})
+
 test('ounces and pounds are two fields of one row', async () => {
   await openRow('mass')
   await row('mass').getByText('oz').tap()

@@ -47,7 +47,10 @@ function Field({
       <LabeledVertical {...column} style={editing && fitHeight ? omitStyle(inner, 'height') : inner}>
         <PressShield
           on={editing}
-          style={[{ alignItems: 'center', justifyContent: 'center' }, pickStyle(style, 'layoutInner')]}
+          style={[
+            { alignItems: 'center', justifyContent: 'center', maxWidth: '100%' },
+            pickStyle(style, 'layoutInner'),
+          ]}
         >
           {children}
         </PressShield>

@@ -49,8 +49,8 @@ const QuantityEditorVerticalBase = memo(function QuantityEditorVerticalBase({
     >
       <View style={row}>
         {unitText && (
-          // as wide as the unit on the other side, so that the number stands in the middle
-          <Text aria-hidden numberOfLines={1} style={[unitLook, { flexShrink: 1, opacity: 0 }]}>
+          // as wide as the unit on the other side, so that the number stands in the middle; it gives way first
+          <Text aria-hidden numberOfLines={1} style={[unitLook, { flexShrink: 1000, opacity: 0 }]}>
             {unitText}
           </Text>
         )}
@@ -70,6 +70,7 @@ const QuantityEditorVerticalBase = memo(function QuantityEditorVerticalBase({
           onChange={(text) => onChange?.(parseQuantity(text, ui))}
           style={[
             largeDigits,
+            { flexShrink: 1 },
             { color: color.kuviBlueLight, fontFamily: ui.fontFamily.sansSerifLt, placeholderColor: color.grayMedium },
             numberStyle,
           ]}
@@ -96,5 +97,11 @@ function splitStyle(style: NumberStyle): [NumberStyle, Style] {
   return [placeholderColor ? { ...text, placeholderColor } : text, rest]
 }
 
-const row = { alignItems: 'baseline', flexDirection: 'row', justifyContent: 'center', minHeight: 58 } as const
+const row = {
+  alignItems: 'baseline',
+  flexDirection: 'row',
+  justifyContent: 'center',
+  maxWidth: '100%',
+  minHeight: 58,
+} as const
 export const largeDigits = { fontSize: 48, fontWeight: '200' } satisfies TextStyle

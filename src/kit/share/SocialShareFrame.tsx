@@ -76,9 +76,6 @@ export function SocialShareCardBody({ children, headline, info, label, style, ..
   )
 }
 
-/** What the frame and the margins leave of a picture 360 points wide. A letter takes a little less than half its height. */
-const WIDTH = 288
-
 interface FittedTextProps extends Pick<TextProps, 'style'> {
   as: typeof Body
   children: string
@@ -87,8 +84,7 @@ interface FittedTextProps extends Pick<TextProps, 'style'> {
 
 /** One line that shrinks until it fits: a picture can't be scrolled, nor its text pressed to see the rest. */
 function FittedText({ as: Voice, size, ...props }: FittedTextProps) {
-  const fitting = Math.min(size, WIDTH / (0.46 * Math.max(1, props.children.length)))
-  return <Voice {...props} allowFontScaling={false} center lineHeight={size * 1.25} numberOfLines={1} size={fitting} />
+  return <Voice {...props} adjustsFontSizeToFit allowFontScaling={false} center lineHeight={size * 1.25} size={size} />
 }
 
 const ground = { flex: 1, paddingBottom: 20, paddingHorizontal: 24, paddingTop: 24 } as const

@@ -1,8 +1,7 @@
-import { useState } from 'react'
 import { headerRouteNameTestID } from '~/component'
 import { BackSymbol } from '~/component/nav/backImage'
 import type { NavigationLike } from '~/component/nav/testID'
-import { Image, type LayoutChangeEvent, Text, View } from '~/platform/ui'
+import { Image, Text, View } from '~/platform/ui'
 import { image } from '~/static'
 import { flattenStyle, omitStyle, pickStyle, type Style } from '~/ui/style'
 import { Body } from '~/ui/text'
@@ -75,7 +74,11 @@ export function SheetHeader({
           </TouchableView>
         )}
       </View>
-      <FittedTitle style={titleStyle}>{title}</FittedTitle>
+      <View style={middle}>
+        <Text accessibilityRole="header" adjustsFontSizeToFit maxFontSizeMultiplier={1.25} style={titleStyle}>
+          {title}
+        </Text>
+      </View>
       <View style={side}>
         {headerRightTitle ? (
           <TouchableView
@@ -101,33 +104,8 @@ export function SheetHeader({
   )
 }
 
-/** One line that shrinks until it fits between the buttons. */
-function FittedTitle({ children, style }: { children: string | undefined; style: Style }) {
-  const [room, setRoom] = useState(0)
-  const [width, setWidth] = useState({ of: children, at: 0, px: 0 })
-  const { fontSize = 30 } = flattenStyle(style) ?? {}
-  const isMeasured = width.of === children && width.px > 0 && room > 0
-  const size = isMeasured ? Math.min(fontSize, Math.floor((width.at * room) / width.px)) : fontSize
-  const measure = ({ nativeEvent }: LayoutChangeEvent) => {
-    if (!isMeasured || width.at !== fontSize) setWidth({ of: children, at: size, px: nativeEvent.layout.width })
-  }
-  return (
-    <View onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)} style={middle}>
-      <Text
-        accessibilityRole="header"
-        maxFontSizeMultiplier={1.25}
-        onLayout={measure}
-        style={[style, oneLine, { fontSize: size }]}
-      >
-        {children}
-      </Text>
-    </View>
-  )
-}
-
 const closeImage = image('symbol_close')
 const bar = { alignItems: 'center', flexDirection: 'row', height: 64 } as const
 const side = { height: '100%', width: 80 } as const
 const button = { alignItems: 'center', flex: 1, justifyContent: 'center' } as const
-const middle = { alignItems: 'center', flex: 1, overflow: 'hidden' } as const
-const oneLine = { flexShrink: 0, whiteSpace: 'nowrap' } as Style
+const middle = { alignItems: 'center', flex: 1 } as const
