@@ -1,11 +1,12 @@
 /** The three rows of tabs at the bottom of the app: for a baby or the user, for a pregnancy, and for nobody yet. */
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs'
+import { useNavigationState } from '@react-navigation/native'
 import { type ReactNode, Suspense, useContext } from 'react'
 import { tagClick } from '~/client/tag'
 import { Badge } from '~/component'
 import { ActivityScreenType, ActivityScreenTypeContext } from '~/component/model'
 import type { TabHost, TabParams } from '~/navigation/params'
-import { Image, View } from '~/platform/ui'
+import { Box, Image, View } from '~/platform/ui'
 import { useBadgeContext } from '~/session/provider'
 import { image } from '~/static'
 import { useUi } from '~/ui/uiConfig'
@@ -137,11 +138,21 @@ function TabRow({ host }: { host: TabHost }) {
             tabBarLabel: label,
           })}
         >
-          {(props) => <LazyScreen {...props} name={route} />}
+          {(props) => (
+            <TabScene route={route}>
+              <LazyScreen {...props} name={route} />
+            </TabScene>
+          )}
         </Tabs.Screen>
       ))}
     </Tabs.Navigator>
   )
+}
+
+/** The navigator only lays one tab over the others, which the browser would go on painting beneath it, and reach by keys. */
+function TabScene({ children, route }: { children: ReactNode; route: Tab['route'] }) {
+  const isChosen = useNavigationState(({ index, routes }) => routes[index]?.name === route)
+  return <Box style={{ inset: 0, contentVisibility: isChosen ? undefined : 'hidden' }}>{children}</Box>
 }
 
 /** With a dot while something waits behind the tab. */
