@@ -11,7 +11,7 @@ import {
 } from '~/model/familyModel/read/ReadModel'
 import { TIMER_MAX_MILLIS } from '~/model/familyModel/timer'
 import { stmt } from '~/model/sqlite/statement'
-import { TrackType } from '~/track/TrackType'
+import { TrackType, type TrackTypeItem } from '~/track/TrackType'
 import { addDays, fromDayIndex, toDayIndex } from '~/util/date'
 import { range } from '~/util/list'
 import type { TrendDay, TrendTrackInfo } from './TrendDay'
@@ -75,11 +75,11 @@ export class TrackTrendModel extends ChildReadModel<TrendDay[]> {
   }
 
   private toInfo(track: Track): TrendTrackInfo {
-    const { beginDt, endDt } = TrackType.byKey[track.trackTypeKey]?.getDtz(track) ?? {
-      beginDt: track.beginDt,
-      endDt: track.beginDt,
-    }
-    const info = this.infoz.get(track) ?? { track, beginDi: toDayIndex(beginDt), endDi: toDayIndex(endDt) }
+    const type: TrackTypeItem = TrackType.byKey[track.trackTypeKey]
+    const { beginDt, endDt } = type.getDtz(track)
+    // a sleep lasts no longer than its time is counted: one with an end in the far future would be a nap on every day
+    const lastDt = type.getEndDtWithMax?.(track, endDt) ?? endDt
+    const info = this.infoz.get(track) ?? { track, beginDi: toDayIndex(beginDt), endDi: toDayIndex(lastDt) }
     this.infoz.set(track, info)
     return info
   }

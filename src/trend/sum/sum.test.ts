@@ -118,6 +118,14 @@ test('a sleep that ends in the far future is cut like the longest one there can 
   expect(slicez(graphOf('SLEEP_DURATION_NIGHT', 'D14'))).toEqual(['18:00 out', '19:00 in', '07:00 out'])
 })
 
+test('and is no nap on the days after that', async () => {
+  // the night is so short that the sleep's middle, wherever it lies, is of the day
+  const night = { begin: { hours: 3, minutes: 0 }, end: { hours: 3, minutes: 1 } }
+  const graphOf = await trendOf('03-05 12:00', [sleep('03-01 13:00', '12-24 13:00')], night)
+  const napz = graphOf('SLEEP_COUNT_DAY', 'D07').dayz.map(({ current }) => Number(current.amountValue))
+  expect(napz.slice(0, 5)).toEqual([0, 0, 0, 1, 1])
+})
+
 test('the longest sleep of one day is not that of the day before, too', async () => {
   const graphOf = await trendOf('03-05 18:00', [
     sleep('03-04 12:00', '03-04 15:00'),
