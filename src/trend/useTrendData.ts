@@ -45,7 +45,8 @@ export function useTrendPeriod() {
   const storedPeriod = TrendTimePeriod.byKey[history.localHistoryConfig?.trendTimePeriodKey ?? '']
   return {
     history,
-    onChangePeriod: (trendTimePeriodKey: string) => void history.onChange_localHistoryConfig({ trendTimePeriodKey }),
+    onChangePeriod: (trendTimePeriodKey: string) =>
+      void history.rootModel?.user().localHistoryConfig().setItemzAtOnce({ trendTimePeriodKey }),
     period: storedPeriod ?? TrendTimePeriod.initial,
     storedPeriod,
   }

@@ -70,6 +70,9 @@ type Pairs<M> = { [K in keyof M]?: M[K] | null }
 
 /** A map under one key, {} when there is none. */
 export class LocalStorageMapModel<M extends object> extends LocalStorageModel<M, M> {
+  /** What listeners have been told ahead of its write, oldest first. */
+  private readonly unwritten = new Set<Partial<M>>()
+
   protected override rawVal(raw: string | null): M {
     return (raw === null ? {} : (JSON.parse(raw) ?? {})) as M
   }
@@ -86,6 +89,23 @@ export class LocalStorageMapModel<M extends object> extends LocalStorageModel<M,
   /** Null removes; the answer holds what was removed. */
   setItemz(pairs: Pairs<M>): Promise<Partial<M>> {
     return this.change(() => pairs)
+  }
+
+  /** For a choice that should show before the disk has answered. If the write fails, listeners get back what is stored. */
+  async setItemzAtOnce(pairs: Partial<M>): Promise<void> {
+    this.unwritten.add(pairs)
+    if (this.value) this.emit('value', this.value)
+    try {
+      await this.setItemz(pairs).finally(() => this.unwritten.delete(pairs))
+    } catch (error) {
+      if (this.value) this.enqueueEmitValue(() => this.get())
+      throw error
+    }
+  }
+
+  protected override emit(event: 'value', value: M): void {
+    // the echo of an earlier write would take a later choice back for a moment
+    super.emit(event, this.unwritten.size > 0 ? Object.assign({}, value, ...this.unwritten) : value)
   }
 
   /** Reads and writes in one step, or the second of two changes would undo the first. */

@@ -91,6 +91,22 @@ test('two changes of one map at once both last, through any model of the entry',
   expect(await one.entry.get()).toBeNull()
 })
 
+test('a choice shows ahead of its write, never steps back to an earlier one, and is taken back if it fails', async () => {
+  const model = new LocalStorageMapModel<{ period?: number }>('ahead')
+  const seen: (number | undefined)[] = []
+  model.onValue(({ period }) => period === seen.at(-1) || seen.push(period))
+  await settled()
+  const writes = [model.setItemzAtOnce({ period: 7 }), model.setItemzAtOnce({ period: 14 })]
+  expect(seen).toEqual([7, 14])
+  await Promise.all(writes)
+  expect(await model.get()).toEqual({ period: 14 })
+
+  vi.spyOn(model.entry, 'update').mockRejectedValueOnce(new Error('disk full'))
+  await expect(model.setItemzAtOnce({ period: 1 })).rejects.toThrow('disk full')
+  await settled()
+  expect(seen).toEqual([7, 14, 1, 14])
+})
+
 test('a local copy follows its source and reaches every model of the entry; broken text counts as absent', async () => {
   class Copy extends WithAttachToSource(LocalStorageModel<string[]>) {}
   const source = new Source(['a'])
