@@ -4,6 +4,7 @@ import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { TrackForm } from '../src/commons/types'
 import { Decimal } from '../src/util/decimal'
 import { range } from '../src/util/list'
+import { accessibilityFaults } from './accessibility'
 import { openApp, type Phone } from './browser'
 import { record } from './diaper'
 import { swipe } from './finger'
@@ -64,7 +65,8 @@ beforeAll(async () => {
 afterAll(() => app?.close())
 
 const expectText = (testID: string, phone = anna) => expect.poll(() => phone.read(testID))
-const spoken = async (testID: string) => (await anna.at(testID).getAttribute('aria-label'))?.replace(/\s/g, ' ')
+const spoken = async (testID: string) =>
+  (await anna.at(testID).getByRole('button').getAttribute('aria-label'))?.replace(/\s/g, ' ')
 const rowz = (phone = anna) => phone.page.getByTestId(/^trend_/).filter({ visible: true })
 const column = (date: string) => anna.page.getByRole('img', { name: new RegExp(`^${date}:`) })
 const show = (view: 'Calendar' | 'Graph' | 'Entries') => anna.press(`viewType!item:${view}`)
@@ -87,6 +89,7 @@ test('the tab shows every trend over 1, 7 and 14 days, in words, too, and keeps 
   expect(await spoken('trend_DIAPER_COUNT')).toBe(
     'Total Diapers: 4 diapers per day, Dirty 1.1, Wet 4. Down 2 diapers. Fewer diapers than the previous 7 days',
   )
+  expect(await accessibilityFaults(anna.page)).toEqual([])
 
   await anna.page.evaluate(() => navigator.serviceWorker.ready)
   await anna.page.context().setOffline(true)

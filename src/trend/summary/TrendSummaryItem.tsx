@@ -5,7 +5,7 @@ import type { TrendSelection } from '~/model/trend/timePeriod'
 import { StyleSheet, View } from '~/platform/ui'
 import { Body, Caption, Title } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
-import { useUi } from '~/ui/uiConfig'
+import { uiStyle, useUi } from '~/ui/uiConfig'
 import { describeItem, toHeadline, toLegend } from '../describe'
 import type { TrendTypeItem } from '../sum/TrendTypeItem'
 import type { VariantInfo } from '../sum/types'
@@ -30,30 +30,35 @@ export const TrendSummaryItem = memo(function TrendSummaryItem(props: TrendRowPr
     [nightBeginEnd, nowDt, trendTrackInfo, type, ui],
   )
   const { colorKey, label } = type.props
+  // voice control finds a row by the title that it shows
+  const name = type.title === label ? label : `${type.title} (${label})`
   return (
-    <TouchableView
-      accessibilityLabel={item ? `${label}: ${describeItem(item)}` : label}
-      onPress={() => onPress(type)}
-      style={styles.row}
-      tagClick={tagBase && `${type.key}_${tagBase}`}
-      testID={`trend_${type.key}`}
-    >
-      <Name type={type} />
-      <View style={styles.amountLine}>
-        <Body size={17} style={styles.fill} weight="medium">
-          {item && toHeadline(item)}
-        </Body>
-        {item?.diff?.amountValue ? (
-          <View style={[styles.pill, { backgroundColor: ui.color[colorKey] }]}>
-            <UpDownImage value={item.diff.amountValue} />
-            <Caption numberOfLines={1} style={{ color: ui.color.std.kuviBlueWhite }} weight="medium">
-              {item.diff.amount}
-            </Caption>
-          </View>
-        ) : null}
+    <View testID={`trend_${type.key}`}>
+      <View aria-hidden style={styles.row}>
+        <Name type={type} />
+        <View style={styles.amountLine}>
+          <Body size={17} style={styles.fill} weight="medium">
+            {item && toHeadline(item)}
+          </Body>
+          {item?.diff?.amountValue ? (
+            <View style={[styles.pill, { backgroundColor: ui.color[colorKey] }]}>
+              <UpDownImage value={item.diff.amountValue} />
+              <Caption numberOfLines={1} style={{ color: ui.color.std.kuviBlueWhite }} weight="medium">
+                {item.diff.amount}
+              </Caption>
+            </View>
+          ) : null}
+        </View>
+        {item && toLegend(item.variantz).map((variant) => <TrendLegendItem key={variant.label} {...variant} />)}
       </View>
-      {item && toLegend(item.variantz).map((variant) => <TrendLegendItem key={variant.label} {...variant} />)}
-    </TouchableView>
+      {/* over the figures, not around them: it says them as a sentence, and a button's name must repeat what it holds word for word */}
+      <TouchableView
+        accessibilityLabel={item ? `${name}: ${describeItem(item)}` : name}
+        onPress={() => onPress(type)}
+        style={[uiStyle.absoluteFill, { touchColor: `color-mix(in srgb, ${ui.color.whiteSurface} 50%, transparent)` }]}
+        tagClick={tagBase && `${type.key}_${tagBase}`}
+      />
+    </View>
   )
 })
 
