@@ -1,10 +1,11 @@
 /** The home screen in a real browser: saving a record, and scrolling. */
 import type { Phone } from '../test/browser'
 import { type Figure, median, spread } from './figure'
-import { slowDown } from './phones'
+import { framesOfScrolling, slowDown } from './phones'
 import { SLOW, stage, YEAR } from './stage'
 
 const RUNS = 10
+const DOWN_AND_UP = [1, 2, 3].flatMap(() => [-500, -500, 500, 500])
 
 export async function saveFigures(): Promise<Figure[]> {
   const [anna, ben] = [await stage.phoneWith(YEAR), await stage.phoneWith(YEAR, 'ben')]
@@ -24,7 +25,7 @@ export async function saveFigures(): Promise<Figure[]> {
 }
 
 export async function scrollFigures(): Promise<Figure[]> {
-  const frames = await scrolling(await stage.phoneWith(YEAR))
+  const frames = await framesOfScrolling(await stage.phoneWith(YEAR), SLOW, DOWN_AND_UP)
   return [
     {
       what: 'slow frames while scrolling the home screen, slow phone',
@@ -53,19 +54,4 @@ async function saves(anna: Phone, ben: Phone) {
     await anna.page.waitForTimeout(300)
   }
   return times
-}
-
-/** The time between frames while a thumb goes down and up the page. */
-async function scrolling(phone: Phone): Promise<number[]> {
-  const session = await slowDown(phone, SLOW)
-  const frames = phone.page.evaluate('bench.frames(4000)') as Promise<number[]>
-  for (const yDistance of [-1500, 1500, -1500, 1500])
-    await session.send('Input.synthesizeScrollGesture', {
-      x: 195,
-      y: 500,
-      yDistance,
-      speed: 2000,
-      gestureSourceType: 'touch',
-    })
-  return frames
 }

@@ -86,20 +86,29 @@ const bench = {
       const strip = document.querySelector('[aria-label="Days"]')
       addEventListener('touchend', () => strip.addEventListener('scrollend', onRest, { once: true }), { once: true })
     }),
-  /** The time between frames, in ms, for that long. */
-  frames: (durationMs) =>
-    new Promise((resolve) => {
-      const frames = []
-      const begin = performance.now()
-      let last = 0
-      const next = (time) => {
-        if (last) frames.push(time - last)
-        last = time
-        if (performance.now() - begin < durationMs) requestAnimationFrame(next)
-        else resolve(frames)
-      }
-      requestAnimationFrame(next)
-    }),
+  /** Notes the time between frames and how far anything scrolls up or down, until the function that it gives is called. */
+  scrolling() {
+    const seen = { frames: [], moved: 0 }
+    const tops = new Map([...document.querySelectorAll('*')].map((node) => [node, node.scrollTop]))
+    const onScroll = ({ target }) => {
+      seen.moved += Math.abs(target.scrollTop - tops.get(target)) || 0
+      tops.set(target, target.scrollTop)
+    }
+    let last = 0
+    let frame
+    const next = (time) => {
+      if (last) seen.frames.push(time - last)
+      last = time
+      frame = requestAnimationFrame(next)
+    }
+    addEventListener('touchstart', () => requestAnimationFrame(next), { once: true, passive: true })
+    addEventListener('scroll', onScroll, { capture: true, passive: true })
+    return () => {
+      cancelAnimationFrame(frame)
+      removeEventListener('scroll', onScroll, { capture: true })
+      return seen
+    }
+  },
   /** How long the app's own database takes for one row and a flush, in ms. */
   async bareInserts(count) {
     const run = (sql) =>

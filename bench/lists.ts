@@ -4,7 +4,7 @@ import { HOUR } from '../src/util/date'
 import { Decimal } from '../src/util/decimal'
 import { seedFamily } from '../test/seed'
 import { type Figure, spread } from './figure'
-import { logIn, slowDown, startPhones } from './phones'
+import { framesOfScrolling, logIn, startPhones } from './phones'
 import { stage } from './stage'
 
 const ENTRIES = 1000
@@ -20,19 +20,8 @@ export async function listFigures(): Promise<Figure[]> {
     await phone.at('trackRow').waitFor()
     await phone.page.waitForFunction('bench.used < Date.now() - 2000')
 
-    const session = await slowDown(phone, 4)
-    const measuring = phone.page.evaluate('bench.frames(6000)') as Promise<number[]>
     // only onwards, so that every row is drawn for the first time
-    for (let swipe = 0; swipe < 16; swipe++)
-      await session.send('Input.synthesizeScrollGesture', {
-        x: 195,
-        y: 800,
-        yDistance: -600,
-        speed: 2000,
-        gestureSourceType: 'touch',
-      })
-    const frames = await measuring
-    if (await phone.page.getByText('Dose 30', { exact: true }).count()) throw new Error('the list has not moved')
+    const frames = await framesOfScrolling(phone, 4, Array(16).fill(-600))
     return [
       {
         what: 'slow frames while scrolling 1,000 health entries, slow phone',

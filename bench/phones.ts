@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { chromium } from 'playwright-core'
 import { Phone } from '../test/browser'
+import { swipe } from '../test/finger'
 
 export interface Phones {
   /** One with a disk of its own: a private window keeps its files in memory. */
@@ -59,4 +60,15 @@ export async function slowDown({ page }: Phone, rate: number) {
   const session = await page.context().newCDPSession(page)
   await session.send('Emulation.setCPUThrottlingRate', { rate })
   return session
+}
+
+/** The time between frames while a thumb goes up (negative) or down by each of these ways. Fails unless the page follows it. */
+export async function framesOfScrolling(phone: Phone, rate: number, ways: readonly number[]): Promise<number[]> {
+  const session = await slowDown(phone, rate)
+  await phone.page.evaluate('void (bench.stop = bench.scrolling())')
+  for (const y of ways) await swipe(session, { x: 195, y: 450 - y / 2 }, { y })
+  const { frames, moved } = await phone.page.evaluate<{ frames: number[]; moved: number }>('bench.stop()')
+  const way = ways.reduce((sum, y) => sum + Math.abs(y), 0)
+  if (moved < way / 2) throw new Error(`the thumb went ${way} points, and the page ${moved}`)
+  return frames
 }
