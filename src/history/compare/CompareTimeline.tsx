@@ -19,7 +19,7 @@ export function CompareTimeline({ comparison, ...props }: TimelineProps & { comp
 
   const look = { baby, compareBaby, matchTrackInfo, nightBeginEnd, nowDt }
   const [days, compareDays] = [own.trackDayz, other.trackDayz]
-  const inView = [scrollIndex, scrollIndex + COMPARE_COLUMNS] as const
+  const inView = (all: typeof days) => all.slice(scrollIndex.current, scrollIndex.current + COMPARE_COLUMNS)
   const { list, offscreen, selectedIndex } = useTimeline(props, {
     trackDayz: days,
     onShowDay(columns, isMoving) {
@@ -27,7 +27,7 @@ export function CompareTimeline({ comparison, ...props }: TimelineProps & { comp
       other.onShowDay(columns, isMoving)
     },
     openAt: comparison.openAt,
-    shareCard: <CompareCard {...look} compareDays={compareDays.slice(...inView)} days={days.slice(...inView)} />,
+    renderCard: () => <CompareCard {...look} compareDays={inView(compareDays)} days={inView(days)} />,
   })
   const [day, compareDay] = [days[selectedIndex], compareDays[selectedIndex]]
   return (

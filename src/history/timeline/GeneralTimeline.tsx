@@ -21,12 +21,12 @@ function Days({ span, ...props }: TimelineProps & { span: DaySpan }) {
   const { child, matchTrackInfo, nightBeginEnd, nowDt, scrollIndex, trackTypeKeyz } = props
   const { trackDayz, onShowDay, ...read } = useTrackDayz(child, span)
   const look = { matchTrackInfo, nightBeginEnd, nowDt }
-  const first = Math.max(0, Math.min(scrollIndex, trackDayz.length - 7))
+  const first = () => Math.max(0, Math.min(scrollIndex.current, trackDayz.length - 7))
   const { list, offscreen, selectedIndex } = useTimeline(props, {
     trackDayz,
     onShowDay,
-    openAt: first,
-    shareCard: <TimelineCard {...look} child={child} days={trackDayz.slice(first, first + 7)} />,
+    openAt: first(),
+    renderCard: () => <TimelineCard {...look} child={child} days={trackDayz.slice(first(), first() + 7)} />,
   })
   const selectedDay = trackDayz[selectedIndex]
   const isEmpty = trackDayz.every(({ trackInfoz }) => trackInfoz?.length === 0)

@@ -53,7 +53,7 @@ function History({ navigation, nowDt, route }: Props) {
   }, [child, familyUserConfig, storedFilter])
 
   const listRef = useRef<CalendarListRef>(null)
-  const [scrollIndex, onChangeScrollIndex] = useState(0)
+  const scrollIndex = useRef(0)
   const [selectedKey, onChangeSelectedKey] = useState<string | null>(null)
 
   const hasBabies = (childz?.filter(isBaby).length ?? 0) > 1
@@ -64,7 +64,7 @@ function History({ navigation, nowDt, route }: Props) {
   )
   const timeline = {
     ...{ navigation, route, nowDt, listRef, matchTrackInfo, trackTypeKeyz },
-    ...{ scrollIndex, onChangeScrollIndex, selectedKey, onChangeSelectedKey },
+    ...{ scrollIndex, selectedKey, onChangeSelectedKey },
     nightBeginEnd: getNightBeginEnd({ child, localConfig }),
   }
   return (

@@ -1,5 +1,5 @@
 /** What the timeline of one profile and that of two babies have in common. */
-import { type ReactNode, type RefObject, startTransition, useEffect, useEffectEvent, useRef } from 'react'
+import { createElement, type ReactNode, type RefObject, useEffect, useEffectEvent, useRef } from 'react'
 import type { TrackTypeKey } from '~/commons/types'
 import { type CalendarListRef, type ColumnRange, toKey, type VisibleDays } from '~/kit/calendar'
 import { useShareCard } from '~/kit/share'
@@ -19,9 +19,8 @@ export interface TimelineProps extends ScreenProps<'/history'> {
   matchTrackInfo: MatchTrackInfo
   nightBeginEnd: NightBeginEnd | undefined
   nowDt: Date
-  /** The newest column in view. */
-  scrollIndex: number
-  onChangeScrollIndex(index: number): void
+  /** The newest column in view. No state: the whole tab would be drawn again after each swipe. */
+  scrollIndex: RefObject<number>
   selectedKey: string | null
   onChangeSelectedKey(key: string | null): void
   listRef: RefObject<CalendarListRef | null>
@@ -32,12 +31,13 @@ interface Options {
   onShowDay(columns: ColumnRange, isMoving: boolean): void
   /** Where the timeline opens unless a day is selected. */
   openAt: number
-  shareCard: ReactNode
+  /** Called when the picture is taken. */
+  renderCard(): ReactNode
 }
 
 /** Follows links to a day, brings the selected day into view, lets Back close its summary, and lends the menu its card. */
-export function useTimeline(props: TimelineProps, { onShowDay, openAt, shareCard, trackDayz }: Options) {
-  const { listRef, navigation, nowDt, onChangeScrollIndex, onChangeSelectedKey, selectedKey } = props
+export function useTimeline(props: TimelineProps, { onShowDay, openAt, renderCard, trackDayz }: Options) {
+  const { listRef, navigation, nowDt, onChangeSelectedKey, scrollIndex, selectedKey } = props
   const selectedIndex = selectedKey ? trackDayz.findIndex(({ key }) => key === selectedKey) : -1
   const inView = useRef<ColumnRange>(null)
 
@@ -62,7 +62,7 @@ export function useTimeline(props: TimelineProps, { onShowDay, openAt, shareCard
     })
   }, [selectedIndex, listRef, navigation, onChangeSelectedKey])
 
-  const { offscreen, share } = useShareCard('Kuvi Baby Activity.png', shareCard)
+  const { offscreen, share } = useShareCard('Kuvi Baby Activity.png', createElement(Card, { renderCard }))
   const { setShare } = useHistoryShare()
   useEffect(() => {
     setShare(share)
@@ -77,15 +77,15 @@ export function useTimeline(props: TimelineProps, { onShowDay, openAt, shareCard
     initialScrollIndex: selectedIndex < 0 ? openAt : selectedIndex,
     tagBase: 'history',
     onViewableItemsChanged(visible: VisibleDays) {
-      // the first time, and from then on at rest: the tab isn't drawn again for each column that passes
-      if (!inView.current) onChangeScrollIndex(visible.first)
+      scrollIndex.current = visible.first
       inView.current = visible
       onShowDay(visible, true)
     },
     onMomentumScrollEnd(visible: VisibleDays) {
       onShowDay(visible, false)
-      startTransition(() => onChangeScrollIndex(visible.first))
     },
   }
   return { list, offscreen, selectedIndex }
 }
+
+const Card = ({ renderCard }: Pick<Options, 'renderCard'>) => renderCard()

@@ -1,5 +1,5 @@
 import { memo, type ReactNode } from 'react'
-import { StyleSheet, View } from '~/platform/ui'
+import { Box, StyleSheet, View } from '~/platform/ui'
 import type { ColorKey } from '~/ui/palette'
 import { Caption } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
@@ -95,7 +95,7 @@ function DayColumn<D extends CalendarDay>({ item, index, itemLayout, selected, o
       >
         {props.renderItemHeader?.({ ...info, today, textColorKey: headerTextColorKey(ui, today) })}
       </DayHeader>
-      <View style={styles.body}>
+      <Box style={body}>
         {props.renderItem?.({ item, index, itemLayout })}
         {item.loaded === false && <View style={[styles.loading, { backgroundColor: ui.color.grayLight }]} />}
         {!selectHeaderOnly &&
@@ -104,7 +104,7 @@ function DayColumn<D extends CalendarDay>({ item, index, itemLayout, selected, o
           ) : (
             <Dimming shown={props.dimmed} animated={interactive} />
           ))}
-      </View>
+      </Box>
     </>
   )
 }
@@ -122,12 +122,12 @@ const monthRow = {
   alignItems: 'center',
   justifyContent: 'center',
 } as const
+const body = { position: 'relative', flex: 1, minHeight: 0, zIndex: 0 } as const
 const margin = DayHeaderSize.graphMarginVertical
 const styles = StyleSheet.create({
   touch: { position: 'absolute', zIndex: 1, top: 0, left: 0, right: 0, height: '100%' },
   // wider than a narrow column: its neighbours have no label
   monthText: { maxWidth: 80 },
-  body: { flex: 1 },
   loading: { position: 'absolute', top: margin, bottom: margin, left: 5, right: 5, opacity: 0.5 },
   frame: { ...uiStyle.absoluteFill, borderWidth: 1, borderTopWidth: 0 },
 })

@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, startTransition, useImperativeHandle, useRef, useState } from 'react'
+import { type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react'
 import { Caret } from '~/component'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from '~/platform/ui'
 import { TouchableView } from '~/ui/touchable'
@@ -85,7 +85,7 @@ export function CalendarList<D extends CalendarDay>({
     onViewableItemsChanged?.(visible)
   }
   const onRest = (visible: VisibleDays) => {
-    startTransition(() => setNewestAtRest(visible.first))
+    setNewestAtRest(visible.first)
     onMomentumScrollEnd?.(visible)
   }
   const scrollToIndex = (to: ScrollToIndex) => {

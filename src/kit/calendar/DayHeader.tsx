@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react'
-import { StyleSheet, View } from '~/platform/ui'
+import { Box, BoxText } from '~/platform/ui'
 import type { ColorKey } from '~/ui/palette'
-import { Caption } from '~/ui/text'
-import { type Ui, uiStyle, useUi } from '~/ui/uiConfig'
+import { fontFamily, type Ui, uiStyle, useUi } from '~/ui/uiConfig'
 
 export const DayHeaderSize = { dayHeight: 66, monthHeight: 21, graphMarginVertical: 2 } as const
 
@@ -26,40 +25,43 @@ interface Props {
 export function DayHeader({ day, date, today, selected, selectHeaderOnly = true, showDot, children, ...props }: Props) {
   const ui = useUi()
   const { color } = ui
-  const text = { color: headerTextColorKey(ui, today), maxFontSizeMultiplier: 1.4 }
+  const text = { color: color[headerTextColorKey(ui, today)], maxFontSizeMultiplier: 1.4 }
+  const frame = selected ? color.kuviBlueLight : color.transparent
+  const bottom = color[selected ? (selectHeaderOnly ? 'kuviBlueLight' : 'transparent') : 'grayLight']
   return (
-    <View
+    <Box
       aria-hidden
-      style={[
-        styles.box,
-        {
-          height: props.dayHeight ?? DayHeaderSize.dayHeight,
-          backgroundColor: color[today ? (props.todayColorKey ?? 'kuviBlueBrightKuviBlue') : 'transparent'],
-          borderColor: selected ? color.kuviBlueLight : color.transparent,
-          borderBottomColor: color[selected ? (selectHeaderOnly ? 'kuviBlueLight' : 'transparent') : 'grayLight'],
-        },
-      ]}
+      style={{
+        ...box,
+        height: props.dayHeight ?? DayHeaderSize.dayHeight,
+        backgroundColor: today ? color[props.todayColorKey ?? 'kuviBlueBrightKuviBlue'] : undefined,
+        borderColor: `${frame} ${frame} ${bottom}`,
+      }}
     >
-      {showDot && <View style={[styles.dot, { backgroundColor: color.softBlue }]} />}
+      {showDot && <Box style={{ ...dot, backgroundColor: color.softBlue }} />}
       {children ?? (
         <>
-          <Caption {...text} size={10} style={styles.day}>
+          <BoxText {...text} font={bold} size={10}>
             {day}
-          </Caption>
-          <Caption {...text} style={uiStyle.actionText}>
+          </BoxText>
+          <BoxText {...text} font={uiStyle.actionText} size={14}>
             {date}
-          </Caption>
+          </BoxText>
         </>
       )}
-    </View>
+    </Box>
   )
 }
 
 export const headerTextColorKey = (ui: Ui, today: boolean | undefined): ColorKey =>
   today && !ui.config.dark ? 'whiteSurface' : 'kuviBlueWhite'
 
-const styles = StyleSheet.create({
-  box: { borderWidth: 1, alignItems: 'center', justifyContent: 'space-evenly' },
-  dot: { position: 'absolute', top: 6, right: 6, width: 6, height: 6, borderRadius: 3 },
-  day: { fontWeight: '700' },
-})
+const box = {
+  position: 'relative',
+  flexShrink: 0,
+  borderWidth: 1,
+  alignItems: 'center',
+  justifyContent: 'space-evenly',
+} as const
+const dot = { top: 6, right: 6, width: 6, height: 6, borderRadius: 3 }
+const bold = { fontFamily: fontFamily.sansSerif, fontWeight: '700' }

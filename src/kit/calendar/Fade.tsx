@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { Box, type BoxStyle } from '~/platform/ui'
 
 interface Props {
@@ -12,5 +12,10 @@ interface Props {
 /** Fades in and out when `shown` changes. Takes no presses. */
 export function Fade({ shown, animated = true, style, children }: Props) {
   const transition = animated ? 'opacity 300ms cubic-bezier(0.25, 1, 0.5, 1)' : undefined
-  return <Box style={{ ...style, opacity: Number(shown), pointerEvents: 'none', transition }}>{children}</Box>
+  // most never show, and needn't be drawn
+  const [hasShown, setHasShown] = useState(shown)
+  if (shown && !hasShown) setHasShown(true)
+  return (
+    <Box style={{ ...style, opacity: Number(shown), pointerEvents: 'none', transition }}>{hasShown && children}</Box>
+  )
 }

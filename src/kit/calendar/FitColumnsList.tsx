@@ -58,7 +58,7 @@ export function FitColumnsList<T>({ data, keyExtractor, renderItem, numColumns =
 
   const [width, setWidth] = useState(props.initialLayout?.width)
   // a hidden list has no width, and keeps the one it had
-  const measureWidth = () => setWidth((known) => measure(frame)?.width ?? known)
+  const measureWidth = () => setWidth((known) => measure(frame)?.width ?? known ?? 0)
   useLayoutEffect(measureWidth, [])
   const columns = useMemo(() => new Columns(numColumns, width), [numColumns, width])
   const snapOffsets = useMemo(
@@ -81,16 +81,17 @@ export function FitColumnsList<T>({ data, keyExtractor, renderItem, numColumns =
   const isDrawn = ({ first, last }: ColumnRange) => first >= drawn.first && last <= drawn.last
   const drawAhead = () => {
     const wanted = around(PAGES_AHEAD * numColumns)
-    if (!isDrawn(wanted)) startTransition(() => setDrawn(wanted))
+    if (!isDrawn(wanted)) setDrawn(wanted)
   }
   const show = (range: ColumnRange) => {
     visible.current = range
     // any drawing costs a slow phone a frame, so a swipe runs over what was drawn at rest, for as long as that lasts
     if (!isDrawn(range)) setDrawn(around(1))
-    if (!isDrawn(around(Math.ceil(numColumns / 2)))) drawAhead()
+    if (!isDrawn(around(Math.ceil(numColumns / 2)))) startTransition(drawAhead)
     if (count > 0) props.onViewableItemsChanged?.(range)
   }
   const onRest = () => {
+    // in one go: in slices it would last into the next swipe
     drawAhead()
     props.onMomentumScrollEnd?.(columns.visibleAt(offset.current, count))
   }
@@ -128,13 +129,17 @@ export function FitColumnsList<T>({ data, keyExtractor, renderItem, numColumns =
         onRest={onRest}
         accessibilityLabel={props.accessibilityLabel}
       >
-        {data.slice(drawn.first, drawn.last + 1).map((item, at) => (
-          <FitColumnsItem
-            key={keyExtractor(item)}
-            index={drawn.first + at}
-            {...{ item, columns, inverted, renderItem }}
-          />
-        ))}
+        {/* not before the room is measured, or each column would be drawn and laid out twice */}
+        {width !== undefined &&
+          data
+            .slice(drawn.first, drawn.last + 1)
+            .map((item, at) => (
+              <FitColumnsItem
+                key={keyExtractor(item)}
+                index={drawn.first + at}
+                {...{ item, columns, inverted, renderItem }}
+              />
+            ))}
       </Strip>
     </View>
   )

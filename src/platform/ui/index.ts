@@ -33,7 +33,7 @@ export {
   View,
 } from 'react-native'
 export { measureInApp, useWindowDimensions } from './appFrame'
-export { Box, type BoxStyle } from './Box'
+export { Box, type BoxStyle, BoxText } from './Box'
 export { backHandler } from './backHandler'
 export { captureView, isDescendant, measure, releaseCapture, spanInScrollView } from './capture'
 export { type CheckoutConfiguration, CheckoutProvider, useCheckoutSheet } from './checkout'
