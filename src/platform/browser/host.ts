@@ -35,7 +35,7 @@ export function browserHost({ os, serverUrl, urlScheme, openSettings, onClose }:
     lowMemory: ((navigator as { deviceMemory?: number }).deviceMemory ?? 4) <= 1,
     locale: readLocale(),
     serverUrl,
-    country: () => new Intl.Locale(navigator.language).region ?? null,
+    country,
     colorScheme: () => (matchMedia('(prefers-color-scheme: dark)').matches ? 'dark' : 'light'),
     appState,
     onAppState(handler) {
@@ -127,5 +127,15 @@ export async function shareByBrowser(data: ShareData): Promise<boolean | undefin
     return true
   } catch (error) {
     return error instanceof DOMException && error.name === 'AbortError' ? false : undefined
+  }
+}
+
+/** WebKit hands on the system's language even where it is no language tag, such as "C". */
+function country(): string | null {
+  try {
+    return new Intl.Locale(navigator.language).region ?? null
+  } catch (error) {
+    if (error instanceof RangeError) return null
+    throw error
   }
 }

@@ -49,14 +49,20 @@ const addRows = (page: Page, count: number) =>
     )
   }, count)
 
-test('a browser without private files works, and says plainly that it keeps nothing', async () => {
+test.each([
+  ['a browser without private files', 'delete FileSystemFileHandle.prototype.createSyncAccessHandle'],
+  [
+    'a private window of Safari',
+    "navigator.storage.getDirectory = () => Promise.reject(new DOMException('transient', 'UnknownError'))",
+  ],
+])('%s works, and says plainly that it keeps nothing', async (_, refusal) => {
   const page = await context.newPage()
   await page.route(/sqliteWorker.*js$/, async (route) => {
     // only browsers know the host names below localhost
     const answer = await route.fetch({ url: route.request().url().replace('phone.', '') })
     await route.fulfill({
       response: answer,
-      body: `delete FileSystemFileHandle.prototype.createSyncAccessHandle;${await answer.text()}`,
+      body: `${refusal};${await answer.text()}`,
     })
   })
   await page.goto(`${browser.address}?device=private`)
@@ -65,6 +71,17 @@ test('a browser without private files works, and says plainly that it keeps noth
   expect(await countRows(page)).toBe(10)
   expect(await page.evaluate(() => phone.sqlite.persistent)).toBe(false)
   await page.getByText('Nothing is kept on this device').waitFor()
+})
+
+test('a language that is no language tag names no country', async () => {
+  const page = await openApp()
+  const countries = await page.evaluate(() =>
+    ['de-AT', 'C'].map((value) => {
+      Object.defineProperty(navigator, 'language', { value, configurable: true })
+      return phone.host.country()
+    }),
+  )
+  expect(countries).toEqual(['AT', null])
 })
 
 test('100,000 rows outlive a reload', async () => {

@@ -22,6 +22,8 @@ export class BrowserSqlite implements SqliteService {
   private worker: Worker | undefined
   private starting: Promise<void> | undefined
   private stopping: Promise<unknown> | undefined
+  /** Once the files were open, a refusal is a failure: going on in memory would show an empty app. */
+  private hadFiles = false
   private nextId = 0
   private readonly waiting = new Map<number, Waiting>()
   private idle: (() => void)[] = []
@@ -95,9 +97,10 @@ export class BrowserSqlite implements SqliteService {
       this.worker.onmessage = ({ data }: MessageEvent<SqlAnswer>) => this.settle(data)
       this.worker.onerror = (event) =>
         this.fail(new Error(`the database can't start: ${event.message || 'its files could not be loaded'}`))
-      const persistent = await this.send({ call: 'start', directory: this.directory })
+      const persistent = await this.send({ call: 'start', directory: this.directory, hadFiles: this.hadFiles })
       if (this.persistent && !persistent) this.onVolatile()
       this.persistent = persistent === true
+      this.hadFiles ||= this.persistent
     } catch (error) {
       this.worker?.terminate()
       this.worker = undefined

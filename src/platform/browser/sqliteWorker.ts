@@ -3,7 +3,7 @@ import { wait } from '~/util/async'
 import type { SqlStatement, SqlValue } from '../stores'
 
 export type SqlCall =
-  | { call: 'start'; directory: string }
+  | { call: 'start'; directory: string; hadFiles: boolean }
   | { call: 'stop' }
   | { call: 'open' | 'delete'; db: string }
   | { call: 'run'; db: string; statement: SqlStatement }
@@ -66,7 +66,7 @@ self.onmessage = ({ data }: MessageEvent<SqlRequest>) => {
 
 async function handle(body: SqlCall): Promise<unknown> {
   if (body.call === 'start') {
-    home = await openHome(body.directory)
+    home = await openHome(body.directory, body.hadFiles)
     return home.persistent
   }
   if (!home) throw new Error('the database is not started')
@@ -83,10 +83,10 @@ async function handle(body: SqlCall): Promise<unknown> {
   if (body.call === 'runAll') return runAll(opened, body.statements)
 }
 
-async function openHome(directory: string): Promise<Home> {
+async function openHome(directory: string, hadFiles: boolean): Promise<Home> {
   sqlite ??= await loading
   const { oo1 } = sqlite
-  const pool = await openPool(sqlite, directory)
+  const pool = hadFiles || !(await isPrivateWindow()) ? await openPool(sqlite, directory) : undefined
   if (!pool)
     return { open: () => new oo1.DB(':memory:'), delete: () => undefined, persistent: false, close: () => undefined }
   return {
@@ -95,6 +95,20 @@ async function openHome(directory: string): Promise<Home> {
     persistent: true,
     close: () => void pool.pauseVfs(),
   }
+}
+
+/** Safari refuses the files in a private window with an error that calls itself transient; one that really is doesn't last. */
+async function isPrivateWindow(): Promise<boolean> {
+  for (let attempt = 0; attempt < 3; attempt++) {
+    try {
+      await navigator.storage.getDirectory()
+      return false
+    } catch (error) {
+      if (!(error instanceof DOMException && error.name === 'UnknownError')) return false
+      await wait(100)
+    }
+  }
+  return true
 }
 
 /** The files of this device, or nothing where the browser has no private files for us. */
