@@ -4,6 +4,8 @@ import { error as logError } from '~/client/log'
 import * as appState from '~/model/util/appState'
 import type { Navigation } from '~/navigation'
 import type { RawAppState } from '~/platform'
+import { alert } from '~/platform/ui'
+import { t } from '~/ui/translate'
 import type { FormErrorMap } from '~/util/formError'
 import { FormStatus, type SubmitKind } from './FormStatus'
 import { type FormSupport, NotImplemented } from './FormSupport'
@@ -30,6 +32,8 @@ export type FormChange<Form> = Form | ((form: Form) => Form)
 const FRAME_MILLIS = 16
 /** What takes less looks immediate. */
 const WORKING_MILLIS = 100
+/** A connection that has died silently holds a submit for over a minute; nobody has to stay for that. */
+const PATIENCE_MILLIS = 3000
 
 /** The state of one open form: takes changes, runs the support's operations in order, and guards the way out. */
 export class FormScreen<Form extends object> {
@@ -40,6 +44,8 @@ export class FormScreen<Form extends object> {
   private mounted = false
   private loadFailed = false
   private allowNextRemove = false
+  /** The running submit takes so long that the screen may be left while it goes on. */
+  private isOverdue = false
   private removeAttempt = 0
   private checkAttempt = 0
   private checksScheduled = false
@@ -94,12 +100,16 @@ export class FormScreen<Form extends object> {
   readonly handleSubmitSave = (): Promise<void> => this.handleSubmit('save')
 
   async handleSubmit(kind: SubmitKind): Promise<void> {
+    if (this.isOverdue && kind === 'cancel') return this.navigation.goBack()
     if (this.busy) return
     const { form } = this.state
     this.checkAttempt += 1
     this.state = { ...this.state, formError: {}, formStatus: FormStatus.SUBMITTING.assign({ submit: kind }) }
     // most are stored by then: drawing "working" first would hold up the write
     setTimeout(() => this.busy && this.setState({}), WORKING_MILLIS)
+    const patience = setTimeout(() => {
+      this.isOverdue = true
+    }, PATIENCE_MILLIS)
     try {
       // a form that was never loaded holds nothing to keep or to ask about
       if (!(this.loadFailed && kind === 'cancel')) await this.fs[kind](form, { explicit: true })
@@ -110,10 +120,17 @@ export class FormScreen<Form extends object> {
         formError ?? { form: 'unknown' },
         dismissed ? FormStatus.LOADED : FormStatus.FAILED.assign({ submit: kind }),
       )
+      // whoever has left the form would take it for done
+      if (!this.mounted && !dismissed) tellFailure(kind, formError)
       if (formError) return
       logError('withFormScreen', ...describeFailure(failure))
       throw failure
+    } finally {
+      clearTimeout(patience)
+      this.isOverdue = false
     }
+    // going back now would close whatever the user has opened since
+    if (!this.mounted) return
     this.setFormError({})
     this.allowNextRemove = true
     if (!this.fs.complete(form, kind)) this.navigation.goBack()
@@ -216,7 +233,7 @@ export class FormScreen<Form extends object> {
       this.allowNextRemove = false
       return
     }
-    if (this.loadFailed) return
+    if (this.loadFailed || this.isOverdue) return
     event.preventDefault()
     if (!this.busy) void this.askToLeave(event.data.action)
   }
@@ -253,4 +270,10 @@ export class FormScreen<Form extends object> {
       logError(`withFormScreen ${state === 'background' ? 'onBackground' : 'onForeground'}`, failure)
     }
   }
+}
+
+function tellFailure(kind: SubmitKind, formError: FormErrorMap | null | undefined): void {
+  if (kind === 'cancel') return
+  const reason = t(`error.form.${formError?.form ?? 'default'}`) ?? t('error.form.default')
+  alert(kind === 'delete' ? 'Deleting didn’t finish' : 'Saving didn’t finish', reason)
 }

@@ -1,9 +1,12 @@
 import type { NavigationAction } from '@react-navigation/native'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { alert } from '~/platform/ui'
 import { type BeforeRemoveEvent, FormScreen } from './FormScreen'
 import { FormSupport } from './FormSupport'
 import { clearEditing, EditingHelper, type EditingMap } from './helpers'
 import { translateFormError } from './translateFormError'
+
+vi.mock('~/platform/ui/dialog/alert')
 
 type Form = { a?: number; b?: number }
 const stored: Form = { a: 1 }
@@ -165,6 +168,26 @@ describe('the way out', () => {
     remove({ type: 'POP' })
     expect([left, calls('cancel')]).toEqual([[], []])
     await saving
+  })
+
+  test.each([
+    ['succeeds, and closes nothing more', undefined, []],
+    ['fails, and says so', 'disconnectedNetwork', [['Saving didn’t finish', 'Failed to connect to the server']]],
+  ])('opens when a save hangs, which later %s', async (_, code, told) => {
+    vi.mocked(alert).mockClear()
+    const { close, fs, left, screen } = await openLoaded()
+    fs.save = async () => {
+      await new Promise((resolve) => setTimeout(resolve, 70_000))
+      if (code) throw fs.error({ form: code })
+      return null
+    }
+    void screen.handleSubmitSave()
+    await vi.advanceTimersByTimeAsync(5000)
+    await screen.handleSubmitCancel()
+    expect(left).toEqual(['GO_BACK'])
+    close()
+    await vi.advanceTimersByTimeAsync(70_000)
+    expect([left, vi.mocked(alert).mock.calls]).toEqual([['GO_BACK'], told])
   })
 
   test('asks the support; two presses go back once', async () => {
