@@ -14,7 +14,7 @@ export const describeChange = ({ amountLabeled, amountValue }: DiffInfo): string
 export function describeItem(item: GraphItem): string {
   const { diff, variantz } = item
   const partz = toLegend(variantz).flatMap(({ amount, label }) => (amount ? `${label} ${amount}` : []))
-  return [[toHeadline(item), ...partz].join(', '), diff?.amountValue && describeChange(diff), diff?.detail]
+  return [[toHeadline(item), ...partz].join(', '), diff?.hasArrow && describeChange(diff), diff?.detail]
     .filter(Boolean)
     .join('. ')
 }

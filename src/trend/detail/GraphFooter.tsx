@@ -20,7 +20,7 @@ export function GraphFooter({ colorKey, diff, variantz }: Props) {
     <ScrollView contentContainerStyle={styles.content} style={styles.footer} testID="graphFooter">
       <VariantLegend data={variantz} />
       <View style={styles.change}>
-        {diff?.amountValue ? (
+        {diff?.hasArrow ? (
           <Row aria-label={describeChange(diff)} gap={8} role="img">
             <View style={[styles.swatch, { backgroundColor: color[colorKey] }]}>
               <UpDownImage value={diff.amountValue} />

@@ -206,3 +206,16 @@ test.each<[string, Entry[]]>([
       expect(Math.max(0, ...graph.dayz.flatMap(toBarPartz).map(({ to }) => to)), key).toBeLessThan(axis.range)
     }
 })
+
+test.each([
+  ['11:59', '0m', false],
+  ['11:58', '1m', true],
+])('naps that end at %s are %s shorter on average; an arrow: %s', async (end, amount, hasArrow) => {
+  const napz = [
+    sleep('03-04 08:00', '03-04 09:00'),
+    sleep('03-05 08:00', '03-05 09:00'),
+    sleep('03-05 11:00', `03-05 ${end}`),
+  ]
+  const { diff } = (await trendOf('03-05 13:00', napz))('SLEEP_PER_DURATION', 'D01')
+  expect(diff).toMatchObject({ amount, detail: 'Shorter than yesterday', hasArrow })
+})

@@ -124,6 +124,8 @@ export interface DiffInfo {
   amountLabeled: string
   amountValue: number
   detail?: string
+  /** False where the size reads as nothing, like the "0m" of a few seconds: no arrow stands beside that. */
+  hasArrow: boolean
   partialDay: boolean
 }
 

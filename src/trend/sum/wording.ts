@@ -1,7 +1,7 @@
 /** Amounts and their differences in words. */
 import type { Ui } from '~/ui/uiConfig'
 import { char } from '~/util/char'
-import type { Decimal } from '~/util/decimal'
+import { Decimal } from '~/util/decimal'
 import type { AmountInfo, ComparedPeriod, DiffInfo, Measure, Quantity, Sum, VariantInfo } from './types'
 
 export const sameTimeYesterday: ComparedPeriod = { label: 'the same time yesterday', partialDay: true }
@@ -38,11 +38,13 @@ export const toAmountInfo = (
 export function toDiffInfo(measure: Measure, sum: Sum, other: Sum, period: ComparedPeriod, ui: Ui): DiffInfo {
   const value = sum.value.minus(other.value)
   const size = { value: value.abs(), valueUnit: sum.valueUnit }
+  const amount = measure.format(size, ui)
   return {
-    amount: measure.format(size, ui),
+    amount,
     amountLabeled: formatLabeled(measure, size, ui),
     amountValue: value.toNumber(),
     detail: measure.formatDiffDetail({ ...size, value }, period),
+    hasArrow: amount !== measure.format({ ...size, value: Decimal(0) }, ui),
     partialDay: period.partialDay,
   }
 }

@@ -40,7 +40,7 @@ export const TrendSummaryItem = memo(function TrendSummaryItem(props: TrendRowPr
           <Body size={17} style={styles.fill} weight="medium">
             {item && toHeadline(item)}
           </Body>
-          {item?.diff?.amountValue ? (
+          {item?.diff?.hasArrow ? (
             <View style={[styles.pill, { backgroundColor: ui.color[colorKey] }]}>
               <UpDownImage value={item.diff.amountValue} />
               <Caption numberOfLines={1} style={{ color: ui.color.std.kuviBlueWhite }} weight="medium">
