@@ -32,7 +32,7 @@ export class FamilyChildSupport extends ProfileSupport<BabyForm> {
     const baby = { ...toBaby(form), nightBeginEnd: toShownNight(form, await localConfig.get()) }
     // babies are compared by age, which may just have changed
     await localConfig.setItemz({ compareBabyKey: null })
-    if (this.profile) return this.profileModel().update(baby)
+    if (this.profile) return this.profileModel().update(baby, toBaby(this.initialForm))
     const errors = validateChild(baby)
     if (hasError(errors)) throw this.error(errors)
     const family = await this.family()

@@ -35,7 +35,7 @@ export abstract class ProfileSupport<Form extends object> extends FormSupport<Fo
   protected readonly newKeyz = { childKey: pushKey(), familyKey: pushKey() }
   protected readonly deleteEvent: string = ChildActionRegistry.event
   protected readonly discardClick: string | undefined
-  private readonly initialForm: Form
+  protected readonly initialForm: Form
 
   constructor({ navigation, profile, rootModel }: ProfileProps, initialForm: Form) {
     super()

@@ -56,6 +56,17 @@ test('a baby never lands in the private family, also when that is the only one',
   expect(max?.familyKey).toBe(mia?.familyKey)
 })
 
+test('a profile that was edited in two places at once keeps both changes', async () => {
+  const { FamilyChildSupport } = await import('./FamilyChildSupport')
+  await new FamilyChildSupport({ navigation, rootModel }).save(baby('Lou'))
+  const profile = await find('Lou')
+  for (const change of [{ genderKey: 'FEMALE' }, { name: 'Louise' }] as const) {
+    const support = new FamilyChildSupport({ navigation, profile, rootModel })
+    await support.save({ ...support.createEmptyForm(), ...change })
+  }
+  expect((await find('Louise'))?.genderKey).toBe('FEMALE')
+})
+
 test('a second Save goes on with the family that the first has made', async () => {
   const { FamilyCreateSupport } = await import('./FamilyCreateScreen')
   const { FamilyModel } = await import('~/model/familyModel/FamilyModel')

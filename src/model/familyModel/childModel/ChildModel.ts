@@ -15,7 +15,7 @@ import type { Database, DataSnapshot } from '~/platform'
 import { beginOfDay, toDayIndex } from '~/util/date'
 import { safeKey } from '~/util/dbKey'
 import { FormError, hasError } from '~/util/formError'
-import { isObject } from '~/util/value'
+import { isEqual, isObject } from '~/util/value'
 import type { FamilyTrackzDao } from '../familyTrackzDao/FamilyTrackzDao'
 import {
   TrackHistoryChunkModel,
@@ -88,10 +88,15 @@ export class ChildModel extends Model<Child | null> {
     await familyDeleteChild(childKey, familyKey)
   }
 
-  async update(child: ChildForm): Promise<void> {
+  /** With `before`, only what differs from it is written: what another caregiver has changed meanwhile stays. */
+  async update(child: ChildForm, before?: ChildForm): Promise<void> {
     const formError = validateChild(child)
     if (hasError(formError)) throw new FormError(formError)
-    await this.dbh.update(childToDbObj(child))
+    const known = new Map(before ? Object.entries(childToDbObj(before)) : [])
+    const changez = Object.entries(childToDbObj(child)).filter(
+      ([key, value]) => !known.has(key) || !isEqual(value, known.get(key)),
+    )
+    if (changez.length > 0) await this.dbh.update(Object.fromEntries(changez))
   }
 
   // ---- single records
