@@ -1,6 +1,7 @@
 import { platform, type ServiceError } from '~/platform'
 import { retryBackoff } from '~/util/async'
 import { FormError } from '~/util/formError'
+import { codeOf } from '~/util/toError'
 import { isObject, omit } from '~/util/value'
 import { tagErrorLog, tagWarn } from './crash'
 import { firebase } from './firebase'
@@ -29,7 +30,6 @@ const RETRYABLE = [
   'unknown',
 ]
 const DISCONNECTED = ['aborted', 'cancelled', 'deadline-exceeded', 'unavailable']
-const codeOf = (error: unknown) => (isObject(error) && typeof error.code === 'string' ? error.code : undefined)
 
 export const isRetryable = (error: unknown): boolean => RETRYABLE.includes(codeOf(error) ?? '')
 

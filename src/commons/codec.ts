@@ -8,7 +8,7 @@ import { toSafeKey } from '~/util/dbKey'
 import { Decimal } from '~/util/decimal'
 import { Enum, EnumItem, type EnumOf } from '~/util/enum'
 import { compareText } from '~/util/list'
-import type { Maybe } from '~/util/maybe'
+import { isAbsent, type Maybe } from '~/util/maybe'
 import { urlDecodeFallback } from '~/util/text'
 import { type Dict, dict, isObject, isString } from '~/util/value'
 import type { ByName, Dose, Photo } from './types'
@@ -26,7 +26,6 @@ export interface ValueCodec<Value> {
   toDbObj(value: Value): Dict<unknown> | undefined
 }
 
-const isAbsent = (value: unknown): value is null | undefined => value === null || value === undefined
 /** An enumeration of plain keys, the reference list of what is stored. */
 export const keyEnum = (keys: readonly string[]): EnumOf<EnumItem> =>
   Enum.fromEnumItemClass(Enum.createEnumItemClass(keys, EnumItem))

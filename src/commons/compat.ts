@@ -1,5 +1,6 @@
 /** Fields of older apps: old records hold them, and new records carry them along for caregivers who haven't updated. */
 import type { Decimal } from '~/util/decimal'
+import { isAbsent } from '~/util/maybe'
 import { type Dict, dict, isString, mapValues } from '~/util/value'
 import { isFiniteNumber, util } from './codec'
 import type { FoodDetail, Track } from './types'
@@ -13,7 +14,7 @@ const changedByOldApp = (vol: unknown, volBase: unknown) =>
   isFiniteNumber(vol) && isFiniteNumber(volBase) && vol !== volBase
 
 function fromDbObjVolume(vol: unknown, volBase: unknown, num: unknown, exp: unknown): Decimal | undefined {
-  return changedByOldApp(vol, volBase) || num === null || num === undefined
+  return changedByOldApp(vol, volBase) || isAbsent(num)
     ? util.decimalV1.fromDbObj(vol, 1)
     : util.decimalV1.fromDbObj(num, exp)
 }

@@ -5,7 +5,7 @@ import { char } from '~/util/char'
 import { Decimal, type DecimalOptions } from '~/util/decimal'
 import { EnumItem, type EnumOf } from '~/util/enum'
 import type { LocaleOptions } from '~/util/format'
-import type { Maybe } from '~/util/maybe'
+import { isAbsent, type Maybe } from '~/util/maybe'
 import { dict } from '~/util/value'
 
 /** Anything that knows the device's separators, such as the theme. */
@@ -23,8 +23,6 @@ interface UnitProps {
   defaultDecimalPlaces?: number
   ratioConvert?: number
 }
-
-const isAbsent = (value: unknown): value is null | undefined => value === null || value === undefined
 
 /** A unit that is the base of its kind. */
 export class UnitItem extends EnumItem {

@@ -2,6 +2,7 @@
 import { named } from '~/client/log'
 import { platform } from '~/platform'
 import { type AsyncQueue, createAsyncQueue } from '~/util/async'
+import { isPresent } from '~/util/maybe'
 import { pick } from '~/util/value'
 
 const log = named('native/liveActivities')
@@ -59,12 +60,12 @@ export async function getTrackLiveActivityz(familyKey: string): Promise<TrackLiv
   }
 }
 
-const isSet = (value: unknown) => value !== null && value !== undefined
-
 export function isTrackRunning(record: StoredRecord | null | undefined): boolean {
   if (!record) return false
   return (
-    isSet(record.breastLeftBeginDt) || isSet(record.breastRightBeginDt) || (record.type === 'SLEEP' && !record.endDt)
+    isPresent(record.breastLeftBeginDt) ||
+    isPresent(record.breastRightBeginDt) ||
+    (record.type === 'SLEEP' && !record.endDt)
   )
 }
 

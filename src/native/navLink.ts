@@ -1,4 +1,5 @@
 import { setting, siteUrl } from '~/client/constants'
+import { isPresent } from '~/util/maybe'
 import { isObject } from '~/util/value'
 
 const scheme = setting('URL_SCHEME', 'com.kuvi.baby')
@@ -18,7 +19,7 @@ export function urlFromNavTarget(
 ): string | undefined {
   if (!target?.routeName) return undefined
   const query = Object.entries(target.params ?? {})
-    .filter(([, value]) => value !== null && value !== undefined)
+    .filter(([, value]) => isPresent(value))
     .map(
       ([name, value]) =>
         `${encodeURIComponent(name)}=${encodeURIComponent(typeof value === 'object' ? JSON.stringify(value) : String(value))}`,

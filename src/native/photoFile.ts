@@ -1,6 +1,7 @@
 import { named } from '~/client/log'
 import { platform, type ShareResult } from '~/platform'
 import { assert } from '~/util/assert'
+import { codeOf } from '~/util/toError'
 import { shareSheet } from './shareSheet'
 
 /**
@@ -70,7 +71,7 @@ async function copyToScheme(
     log.debug('copyPhoto', srcPhotoUri, scheme, opts, path, photoUri)
     return { photoUri }
   } catch (error) {
-    if ((error as { code?: unknown } | null)?.code === 'KuviFile/diskFull') throw error
+    if (codeOf(error) === 'KuviFile/diskFull') throw error
     log.error('_copyPhotoToScheme', error)
     return { photoUri: '' }
   }

@@ -3,6 +3,7 @@
 import { util } from '~/commons/codec'
 import type { BeginEnd, TimePartial } from '~/util/date'
 import type { Maybe } from '~/util/maybe'
+import { twoDigits } from '~/util/text'
 import { clamp } from '~/util/value'
 
 const pieces = (stored: unknown, separator: string): [string, string] | undefined => {
@@ -17,8 +18,7 @@ export const timePartial = {
     return Number.isNaN(hours) || Number.isNaN(minutes) ? undefined : { hours, minutes }
   },
   toDbObj(time: Maybe<TimePartial>): string | null {
-    const digits = (value: number | undefined, max: number) =>
-      String(clamp(Math.round(Number(value) || 0), 0, max)).padStart(2, '0')
+    const digits = (value: number | undefined, max: number) => twoDigits(clamp(Math.round(Number(value) || 0), 0, max))
     return time ? `${digits(time.hours, 23)}:${digits(time.minutes, 59)}` : null
   },
 }

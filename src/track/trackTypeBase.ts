@@ -10,6 +10,7 @@ import type { Decimal } from '~/util/decimal'
 import type { EnumItem } from '~/util/enum'
 import { type DateTimeOptions, datetime, datetimeDate, dtToday, relToday } from '~/util/format'
 import type { FormErrorMap } from '~/util/formError'
+import { isPresent } from '~/util/maybe'
 import { getImageProps } from './getImageProps'
 import type {
   DetailItem,
@@ -279,7 +280,7 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
     return class extends Base {
       override isPerChild = true
       override inChild(track: Track | undefined, childKey: string): boolean {
-        return track !== undefined && track !== null && track.childKey === childKey
+        return isPresent(track) && track.childKey === childKey
       }
     }
   }

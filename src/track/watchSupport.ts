@@ -1,6 +1,7 @@
 /** The form in which a watch gets records: plain JSON of the fields that a type lists. */
 import { util } from '~/commons/codec'
 import type { Track } from '~/commons/types'
+import { isAbsent, isPresent } from '~/util/maybe'
 import { type Dict, isObject, mapValues } from '~/util/value'
 
 const kindz = {
@@ -30,8 +31,8 @@ function convert(fields: WatchFields, direction: 'to' | 'from', source: object):
   const result: Dict<unknown> = {}
   for (const [field, kind] of Object.entries(fields)) {
     const value = values[field]
-    const converted = value === null || value === undefined ? undefined : kindz[kind][direction](value)
-    if (converted !== undefined && converted !== null) result[field] = converted
+    const converted = isAbsent(value) ? undefined : kindz[kind][direction](value)
+    if (isPresent(converted)) result[field] = converted
   }
   return result
 }

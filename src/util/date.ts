@@ -1,4 +1,5 @@
 import type { Maybe } from './maybe'
+import { twoDigits } from './text'
 /** A time of day. */
 export interface TimePartial {
   hours?: number
@@ -54,7 +55,7 @@ export const isEqualDt = (a: Maybe<Instant>, b: Maybe<Instant>): boolean =>
 export const isSameDay = (a: Instant, b: Instant): boolean => Number(beginOfDay(a)) === Number(beginOfDay(b))
 export const isValidDate = (dt: unknown): dt is Date => dt instanceof Date && !Number.isNaN(dt.getTime())
 
-const minutesOfDay = (time: Maybe<TimePartial>): number => (time?.hours ?? 0) * 60 + (time?.minutes ?? 0)
+export const minutesOfDay = (time: Maybe<TimePartial>): number => (time?.hours ?? 0) * 60 + (time?.minutes ?? 0)
 export const isEqualTimePartial = (a: Maybe<TimePartial>, b: Maybe<TimePartial>): boolean =>
   a && b ? minutesOfDay(a) === minutesOfDay(b) : !a && !b
 
@@ -111,10 +112,9 @@ export const durationFromParts = ({
   seconds?: number
 }): number => hours * HOUR + minutes * MINUTE + seconds * SECOND
 
-const two = (n: number) => String(n).padStart(2, '0')
 /** "2025-03-05", the local date. */
 export const toIsoDate = (dt: Date): string =>
-  `${String(dt.getFullYear()).padStart(4, '0')}-${two(dt.getMonth() + 1)}-${two(dt.getDate())}`
+  `${String(dt.getFullYear()).padStart(4, '0')}-${twoDigits(dt.getMonth() + 1)}-${twoDigits(dt.getDate())}`
 /** The local midnight of "2025-03-05"; nothing for any other text. */
 export function fromIsoDate(text: unknown): Date | undefined {
   const match = typeof text === 'string' ? /^(\d{4})-(\d{2})-(\d{2})/.exec(text) : null

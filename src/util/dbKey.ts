@@ -1,5 +1,6 @@
 import { assert } from './assert'
 import { now } from './clock'
+import { isAbsent } from './maybe'
 import { urlEncodeNonAlphanum } from './text'
 
 export const isValidKey = (key: unknown): key is string => typeof key === 'string' && /^[-_~a-z0-9%]+$/i.test(key)
@@ -19,7 +20,7 @@ export function toSafeKey(text: string): string
 export function toSafeKey(text: MaybeText): string | null
 export function toSafeKey(...texts: [MaybeText, MaybeText, ...MaybeText[]]): (string | null)[]
 export function toSafeKey(...texts: MaybeText[]): string | null | (string | null)[] {
-  const keys = texts.map((text) => (text === null || text === undefined ? null : urlEncodeNonAlphanum(text)))
+  const keys = texts.map((text) => (isAbsent(text) ? null : urlEncodeNonAlphanum(text)))
   return keys.length === 1 ? (keys[0] as string | null) : keys
 }
 

@@ -1,6 +1,6 @@
 import Big from 'big.js'
 import type { NumberLocale } from './format/locale'
-import type { Maybe } from './maybe'
+import { isAbsent, isPresent, type Maybe } from './maybe'
 
 // 40 places keep a value exact through a conversion to another unit and back
 Big.DP = 40
@@ -76,7 +76,7 @@ class DecimalValue {
   }
 
   eq(other: DecimalInput | null | undefined): boolean {
-    return other !== null && other !== undefined && this.big.eq(toBig(other))
+    return isPresent(other) && this.big.eq(toBig(other))
   }
   lt(other: DecimalInput): boolean {
     return this.big.lt(toBig(other))
@@ -108,8 +108,6 @@ class DecimalValue {
 
 const toBig = (value: Big | DecimalInput): Big => (value instanceof DecimalValue ? value.big : new Big(value))
 
-const absent = (value: unknown): value is null | undefined => value === null || value === undefined
-
 /** num × 10^-exp */
 const fromNumExp = (num: number, exp: number): DecimalValue => new DecimalValue(num).lshift10(-exp)
 
@@ -117,14 +115,14 @@ const fromNumExp = (num: number, exp: number): DecimalValue => new DecimalValue(
 function toNumExp(value: DecimalValue): [number, number]
 function toNumExp(value: Maybe<DecimalValue>): [number, number] | undefined
 function toNumExp(value: Maybe<DecimalValue>): [number, number] | undefined {
-  if (absent(value)) return undefined
+  if (isAbsent(value)) return undefined
   const exp = value.decimalPlaces
   return [value.lshift10(exp).toNumber(), exp]
 }
 
 /** The text of the value with the locale's separator, without groups, so that a field can be filled with it. */
 function format(value: Maybe<DecimalInput>, { maxFrac, locale }: DecimalOptions = {}): string {
-  if (absent(value)) return ''
+  if (isAbsent(value)) return ''
   const exact = new DecimalValue(value)
   const text = (maxFrac === undefined ? exact : exact.round(maxFrac)).toString()
   return text.replace('.', locale?.numberDecimal || '.')
@@ -147,7 +145,7 @@ function parse(text: string, { strict = true, locale }: DecimalOptions = {}): De
 
 /** Equality that also takes absent values, which equal only each other. */
 const eq = (a: Maybe<DecimalInput>, b: Maybe<DecimalInput>): boolean =>
-  absent(a) || absent(b) ? absent(a) && absent(b) : new DecimalValue(a).eq(b)
+  isAbsent(a) || isAbsent(b) ? isAbsent(a) && isAbsent(b) : new DecimalValue(a).eq(b)
 
 const is = (value: unknown): value is DecimalValue => value instanceof DecimalValue
 

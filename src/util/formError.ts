@@ -1,3 +1,4 @@
+import { isAbsent } from './maybe'
 import { isEmpty } from './value'
 
 export { isEmpty }
@@ -38,7 +39,7 @@ export function setErrorInline<T extends FormErrorMap | null | undefined>(formEr
 }
 
 function describe(cause: unknown) {
-  if (cause === undefined || cause === null) return undefined
+  if (isAbsent(cause)) return undefined
   return cause instanceof Error
     ? { cause: `${cause.name}: ${cause.message}`, causeStack: cause.stack }
     : { cause: String(cause) }

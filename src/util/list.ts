@@ -1,10 +1,12 @@
+import { isAbsent } from './maybe'
+
 /** Order of code units, the same on every device whatever its language. */
 export const compareText = (a: string, b: string): number => (a < b ? -1 : a > b ? 1 : 0)
 
 /** Ascending order of any two values of one kind; lists compare element by element, absent values come last. */
 export function compareValue(a: unknown, b: unknown): number {
-  const noA = a === null || a === undefined
-  const noB = b === null || b === undefined
+  const noA = isAbsent(a)
+  const noB = isAbsent(b)
   if (noA || noB) return Number(noA) - Number(noB)
   if (Array.isArray(a) && Array.isArray(b)) return compareList(a, b)
   const left = a as number

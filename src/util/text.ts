@@ -39,3 +39,6 @@ export function createId(epochMs: number): string {
 
 export const normEmail = (text: string | null | undefined): string => (text ?? '').trim().toLowerCase()
 export const normName = (text: string | null | undefined): string => (text ?? '').replace(/\s+/g, ' ').trim()
+
+export const upperFirst = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1)
+export const twoDigits = (count = 0): string => String(count).padStart(2, '0')

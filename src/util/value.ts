@@ -1,5 +1,5 @@
 import { Decimal } from './decimal'
-import type { Maybe } from './maybe'
+import { isAbsent, isPresent, type Maybe } from './maybe'
 
 export type Dict<T> = { [key: string]: T }
 
@@ -18,7 +18,7 @@ export const isObject = (value: unknown): value is Record<string, unknown> =>
 
 /** True for an absent value, an empty text, list, map or set, and an object without fields. */
 export function isEmpty(value: unknown): boolean {
-  if (value === null || value === undefined || value === '') return true
+  if (isAbsent(value) || value === '') return true
   if (Array.isArray(value)) return value.length === 0
   if (value instanceof Map || value instanceof Set) return value.size === 0
   return isObject(value) && !(value instanceof Date) && !Decimal.is(value) && Object.keys(value).length === 0
@@ -30,7 +30,7 @@ export function isEmpty(value: unknown): boolean {
  */
 export function isEqual(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true
-  if (a === null || a === undefined) return b === null || b === undefined
+  if (isAbsent(a)) return isAbsent(b)
   if (typeof a !== 'object' || typeof b !== 'object' || b === null) return false
   if (a instanceof Date || b instanceof Date) return a instanceof Date && b instanceof Date && +a === +b
   if (Decimal.is(a) || Decimal.is(b)) return Decimal.is(a) && Decimal.is(b) && a.eq(b)
@@ -48,8 +48,7 @@ export function isEqual(a: unknown, b: unknown): boolean {
   const left = a as Record<string, unknown>
   const right = b as Record<string, unknown>
   for (const key of Object.keys(left)) if (!isEqual(left[key], own(right, key))) return false
-  for (const key of Object.keys(right))
-    if (!Object.hasOwn(left, key) && right[key] !== null && right[key] !== undefined) return false
+  for (const key of Object.keys(right)) if (!Object.hasOwn(left, key) && isPresent(right[key])) return false
   return true
 }
 
@@ -101,8 +100,7 @@ export function clamp(value: number | string | null | undefined, low: number, hi
 
 function choose<T>(values: readonly Maybe<T>[], better: (a: T, b: T) => boolean): T | undefined {
   let best: T | undefined
-  for (const value of values)
-    if (value !== null && value !== undefined && (best === undefined || better(value, best))) best = value
+  for (const value of values) if (isPresent(value) && (best === undefined || better(value, best))) best = value
   return best
 }
 

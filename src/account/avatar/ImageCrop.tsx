@@ -3,7 +3,8 @@ import { named } from '~/client/log'
 import { FillAspectRatio } from '~/component'
 import type { CropOffset } from '~/model/familyModel/familyChildz/avatarz'
 import { type GestureResponderEvent, Image, StyleSheet, View, type ViewStyle } from '~/platform/ui'
-import { coverInsets, Gesture, type Insets, type Motion, moved, type Size, still, toInsets, toOffset } from './crop'
+import type { Size } from '~/util/size'
+import { coverInsets, Gesture, type Insets, type Motion, moved, still, toInsets, toOffset } from './crop'
 
 const log = named('account/component/ImageCrop')
 

@@ -1,13 +1,10 @@
 /** Where a photo lies behind the square that is cut out of it, and how fingers move it. */
 import type { CropOffset } from '~/model/familyModel/familyChildz/avatarz'
+import type { Size } from '~/util/size'
 import { clamp } from '~/util/value'
 
 /** Points from each edge of the square inwards to the photo's; a photo that covers the square has none above 0. */
 export type Insets = { readonly [edge in keyof CropOffset]: number }
-export interface Size {
-  readonly width: number
-  readonly height: number
-}
 /** `dx` and `dy` count to the left and upwards. */
 export interface Motion {
   readonly dx: number

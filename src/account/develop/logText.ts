@@ -2,11 +2,11 @@
 import { char } from '~/util/char'
 import { isSameDay } from '~/util/date'
 import { format } from '~/util/format'
-import type { Maybe } from '~/util/maybe'
+import { isAbsent, type Maybe } from '~/util/maybe'
 
 /** To the millisecond, with the date unless it is today's. */
 export function fmtAt(dt: Maybe<Date | number>, nowDt: Date): string | undefined {
-  if (dt === null || dt === undefined) return undefined
+  if (isAbsent(dt)) return undefined
   return format(dt, isSameDay(dt, nowDt) ? 'HH:mm:ss.SSS' : `y-MM-dd${char.nbsp}HH:mm:ss.SSS`)
 }
 

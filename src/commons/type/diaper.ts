@@ -1,3 +1,4 @@
+import { isPresent } from '~/util/maybe'
 import { isSet, keyEnum, util } from '../codec'
 import { type Fields, recordType } from '../fields'
 import type { Track, TrackDbObj } from '../types'
@@ -37,6 +38,6 @@ const flagz = ['diaperTypeDry', 'diaperTypePee', 'diaperTypePoop', 'diaperTypeRa
 /** Only the flags that are there: one that was never asked isn't a no. */
 function flags(source: TrackDbObj | Partial<Track>): { [flag: string]: boolean } {
   const given: { [flag: string]: boolean } = {}
-  for (const flag of flagz) if (source[flag] !== undefined && source[flag] !== null) given[flag] = isSet(source[flag])
+  for (const flag of flagz) if (isPresent(source[flag])) given[flag] = isSet(source[flag])
   return given
 }

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { View } from '~/platform/ui'
 import { pickStyle, type Style } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
+import { isPresent } from '~/util/maybe'
 import { errorText, type LabelProps } from '../protocol'
 import { SecretBody, SecretTitle } from './withTagSecret'
 
@@ -72,7 +73,7 @@ export function LabeledRow({
           >
             {label}
           </SecretTitle>
-          {line !== undefined && line !== null && line !== '' && line !== false && (
+          {isPresent(line) && line !== '' && line !== false && (
             <SecretBody
               numberOfLines={infoNumberOfLines ?? undefined}
               size={12}

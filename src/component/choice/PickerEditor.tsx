@@ -1,6 +1,7 @@
 import { View } from '~/platform/ui'
 import type { Style } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
+import { isAbsent } from '~/util/maybe'
 import { BottomEditingField, type BottomEditingFieldProps } from '../field/BottomEditingField'
 import type { ValueEditorProps } from '../protocol'
 import type { ChoiceItem, ChoiceValue } from './data'
@@ -44,6 +45,6 @@ export function PickerEditor<V extends ChoiceValue>({
 
 /** The value itself when no item has it. */
 const labelOf = <V extends ChoiceValue>(data: readonly ChoiceItem<V>[], value: V | null | undefined) => {
-  if (value === null || value === undefined) return value
+  if (isAbsent(value)) return value
   return data.find((item) => item.value === value)?.label ?? String(value)
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { type LayoutChangeEvent, View, type ViewProps, type ViewStyle } from '~/platform/ui'
 import { flattenStyle, omitStyle, partitionStyle, type Style } from '~/ui/style'
+import type { Size } from '~/util/size'
 
 export interface FillAspectRatioProps extends Omit<ViewProps, 'style'> {
   onLayoutOuter?: (event: LayoutChangeEvent) => void
@@ -35,11 +36,6 @@ export function FillAspectRatio({ onLayoutOuter, style, ...props }: FillAspectRa
       <View {...props} style={[inner, box, { boxShadow: bars || undefined, overflow: 'hidden' } as ViewStyle]} />
     </View>
   )
-}
-
-interface Size {
-  height: number
-  width: number
 }
 
 /** The largest size of that shape (width by height) within the frame. */

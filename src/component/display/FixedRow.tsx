@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { View, type ViewProps } from '~/platform/ui'
 import type { Style } from '~/ui/style'
 import { Body, Title } from '~/ui/text'
+import { isPresent } from '~/util/maybe'
 
 export interface FixedRowProps extends Omit<ViewProps, 'style' | 'children'> {
   label?: string
@@ -12,7 +13,7 @@ export interface FixedRowProps extends Omit<ViewProps, 'style' | 'children'> {
 
 /** A row that only tells, e.g. a total. */
 export function FixedRow({ label, value, style, ...props }: FixedRowProps) {
-  const values = (Array.isArray(value) ? value : [value]).filter((each) => each !== null && each !== undefined)
+  const values = (Array.isArray(value) ? value : [value]).filter(isPresent)
   return (
     <View {...props} style={[row, style]}>
       <Title lineHeight={22} numberOfLines={1} style={{ flexShrink: 1 }}>

@@ -1,5 +1,6 @@
 import { error as logError } from '~/client/log'
 import { FormError, type FormErrorMap } from '~/util/formError'
+import { codeOf } from '~/util/toError'
 
 type OnError = (formError: FormErrorMap) => unknown
 
@@ -19,7 +20,7 @@ export async function handlingFormError(fn: () => Promise<unknown>, onError?: On
 /** Nothing for a failure that the user can't do anything about. */
 export function formErrorOf(failure: unknown): FormErrorMap | undefined {
   if (failure instanceof FormError) return failure.formError
-  return (failure as { code?: unknown } | null)?.code === 'SQL_FULL' ? { form: 'diskFull' } : undefined
+  return codeOf(failure) === 'SQL_FULL' ? { form: 'diskFull' } : undefined
 }
 
 /** What a log line says of a failure: message, code, and the failure itself. */

@@ -2,7 +2,7 @@
 
 import { nightBeginEnd as usual } from '~/client/constants'
 import { ChildType, type NightBeginEnd } from '~/model/childType'
-import { isEqualTimePartial, type TimePartial } from '~/util/date'
+import { isEqualTimePartial, minutesOfDay, type TimePartial } from '~/util/date'
 import type { Maybe } from '~/util/maybe'
 
 interface NightOwner {
@@ -42,7 +42,7 @@ export function mergeNightBeginEnd({
   const nights = (childz ?? [])
     .filter((child) => ChildType.of(child).hasNightBeginEnd)
     .flatMap((child) => getNightBeginEnd({ child, localConfig }) ?? [])
-    .map(({ begin, end }) => [toMinutes(begin), toMinutes(end)] as const)
+    .map(({ begin, end }) => [minutesOfDay(begin), minutesOfDay(end)] as const)
   if (nights.length === 0) return null
   const begin = Math.min(...nights.map(([from]) => from))
   const last = Math.max(...nights.map(([from, to]) => (from < to ? to : to + DAY)))
@@ -56,5 +56,4 @@ export const isEqualNightBeginEnd = (a: Maybe<NightBeginEnd>, b: Maybe<NightBegi
   a && b ? isEqualTimePartial(a.begin, b.begin) && isEqualTimePartial(a.end, b.end) : !a && !b
 
 const DAY = 24 * 60
-const toMinutes = (time: Maybe<TimePartial>) => (time?.hours ?? 0) * 60 + (time?.minutes ?? 0)
 const toTime = (minutes: number): TimePartial => ({ hours: Math.floor(minutes / 60), minutes: minutes % 60 })

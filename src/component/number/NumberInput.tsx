@@ -11,6 +11,7 @@ import {
 import { DismissKeyboardIav } from '~/ui/keyboardIav'
 import { flattenStyle, partitionStyle, type Style } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
+import { isAbsent } from '~/util/maybe'
 import { type Digits, partsToValue, valueToParts } from './numberText'
 
 /** The colour of digits that are not typed yet. */
@@ -63,7 +64,7 @@ export function NumberInput({
   const ui = useUi()
   /** Null without the focus; the text is absent until the first key. */
   const [edit, setEdit] = useState<{ text?: string } | null>(null)
-  const shown = value === null || value === undefined ? '' : String(value)
+  const shown = isAbsent(value) ? '' : String(value)
   const toParts = (text: string) => valueToParts(text, placeholder ?? '', digits, ui)
   const parts =
     edit?.text === undefined

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { duration } from '~/util/format'
+import { isAbsent } from '~/util/maybe'
 import { BottomEditingField, type BottomEditingFieldProps } from '../field/BottomEditingField'
 import type { ValueEditorProps } from '../protocol'
 import { DurationPicker } from './DurationPicker'
@@ -24,7 +25,7 @@ export function DurationEditor({
   const [valueSet, setValueSet] = useState(false)
   const handleEditing = (open: boolean) => {
     // what the open field shows is what it holds
-    if (open && (value === null || value === undefined)) onChange?.(start)
+    if (open && isAbsent(value)) onChange?.(start)
     onEditing?.(open)
   }
   const handleChange = (next: number) => {
@@ -37,7 +38,7 @@ export function DurationEditor({
       onChange={onChange}
       onEditing={onEditing && handleEditing}
       tagSecret
-      value={value === null || value === undefined ? null : duration(value)}
+      value={isAbsent(value) ? null : duration(value)}
     >
       <DurationPicker
         accessibilityLabel={field.accessibilityLabel ?? field.label}

@@ -1,6 +1,7 @@
 /** What the user has narrowed the history to. It is stored once for all profiles. */
 import type { Track, TrackGroupKey, TrackTypeKey } from '~/commons/types'
 import { TrackType } from '~/track/TrackType'
+import { isPresent } from '~/util/maybe'
 
 /** The choices that are on. */
 export interface HistoryFilter {
@@ -42,7 +43,6 @@ export function applyFilter(
   return {
     filterCount: groupz.length + specialz.length,
     matchTrackInfo: ({ track }) =>
-      allowed.has(track.trackTypeKey) &&
-      (specialz.length === 0 || specialz.some((key) => track[key] !== undefined && track[key] !== null)),
+      allowed.has(track.trackTypeKey) && (specialz.length === 0 || specialz.some((key) => isPresent(track[key]))),
   }
 }

@@ -3,10 +3,11 @@ import type { Track } from '~/commons/types'
 import { type LayoutChangeEvent, View } from '~/platform/ui'
 import type { Style } from '~/ui/style'
 import { Caption } from '~/ui/text'
+import type { Size } from '~/util/size'
 import { type Chart, toChart } from './chart'
 import { DotButtons } from './DotButtons'
 import { Drawing } from './Drawing'
-import { type Layout, type Size, toLayout } from './layout'
+import { type Layout, toLayout } from './layout'
 import type { Growth } from './measurements'
 
 interface Props {

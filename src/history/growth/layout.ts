@@ -1,11 +1,9 @@
 /** Where the parts of a chart lie, in points from the top left of its drawing. */
+
+import type { Size } from '~/util/size'
 import { plot } from './axis'
 import type { Chart } from './chart'
 
-export interface Size {
-  width: number
-  height: number
-}
 export interface Spot {
   x: number
   y: number

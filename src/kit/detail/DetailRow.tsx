@@ -5,6 +5,7 @@ import type { DetailItem, DetailRecord, GetImageProps } from '~/track/types'
 import type { Style } from '~/ui/style'
 import { Body, Caption } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
+import { isPresent } from '~/util/maybe'
 import { DetailRowBase, type DetailRowBaseProps } from './DetailRowBase'
 import { LabeledGraph } from './LabeledGraph'
 import { NoteIndicator } from './Note'
@@ -30,7 +31,7 @@ export const DetailRow = memo(function DetailRow(props: DetailRowProps) {
 export function DetailRowGeneralTrack({ alignTop = true, noteStyle, onPressPhoto, tagBase, ...row }: DetailRowProps) {
   const ui = useUi()
   const { amount, colorKey, detail, detailItemz, error, familyKey, graph, label, note, noteNumberOfLines, photo } = row
-  const hasGraph = graph !== undefined && graph !== null
+  const hasGraph = isPresent(graph)
   return (
     <DetailRowBase
       alignTop={alignTop}

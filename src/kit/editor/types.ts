@@ -6,15 +6,14 @@ import type { RootModel } from '~/model/rootModel/RootModel'
 import type { LocalActivityConfig } from '~/model/userModel/localConfigz'
 import type { Navigation } from '~/navigation'
 import type { AnyEditorParams } from '~/navigation/params'
+import { isPresent } from '~/util/maybe'
 
 /** A record while it is being edited: a field that the user has emptied is null. Kinds may add fields that only their screen needs. */
 export type EditorForm = { [K in keyof Track]?: Track[K] | null }
 
 /** The record that a form stands for. */
 export function toTrackForm(form: EditorForm): TrackForm {
-  return Object.fromEntries(
-    Object.entries(form).filter(([, value]) => value !== null && value !== undefined),
-  ) as unknown as TrackForm
+  return Object.fromEntries(Object.entries(form).filter(([, value]) => isPresent(value))) as unknown as TrackForm
 }
 
 export type EditorRouteParams = Readonly<AnyEditorParams>

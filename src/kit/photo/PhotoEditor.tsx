@@ -10,9 +10,10 @@ import type { Style } from '~/ui/style'
 import { ErrorText } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
+import type { Size } from '~/util/size'
 import { PhotoFrame } from '../detail'
 import { TrackPhotoHelper } from '../photoPicking'
-import { fitImage, type Size } from './fitImage'
+import { fitImage } from './fitImage'
 import { settleUpload } from './settleUpload'
 
 const log = named('activity/kit/photo')

@@ -1,7 +1,4 @@
-export interface Size {
-  width: number
-  height: number
-}
+import type { Size } from '~/util/size'
 
 /** The size in which a picture fits into a box, or into a square. It never grows, and keeps its shape. */
 export function fitImage(size: Size, bound: number | Partial<Size>): Size

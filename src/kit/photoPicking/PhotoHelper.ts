@@ -4,6 +4,7 @@ import { resolvePhotoUri } from '~/native/photoFile'
 import { type ImagePickerResult, type PickedImage, platform } from '~/platform'
 import { alert, showSelectDialog } from '~/platform/ui'
 import type { Ui } from '~/ui/uiConfig'
+import { codeOf } from '~/util/toError'
 import { showPermissionAlert } from './permission'
 
 const log = named('component/app/photoHelper')
@@ -83,7 +84,7 @@ export abstract class PhotoHelper<Context> {
     try {
       return await this.savePhoto(uri, context)
     } catch (error) {
-      if ((error as { code?: unknown } | null)?.code !== 'KuviFile/diskFull') throw error
+      if (codeOf(error) !== 'KuviFile/diskFull') throw error
       await new Promise<void>((done) =>
         alert('Failed to Load Photo', 'No space left on device', [{ text: 'OK', onPress: done }], { onDismiss: done }),
       )

@@ -8,6 +8,7 @@ import {
   VolumeEditor,
 } from '~/component'
 import type { Decimal } from '~/util/decimal'
+import { upperFirst } from '~/util/text'
 import { type AmountForm, type AmountName, unitConfigKey, unitNameOf } from './units'
 
 type Taken = 'editing' | 'error' | 'inputAccessoryViewID' | 'onChange' | 'onEditing' | 'unit' | 'value'
@@ -57,7 +58,7 @@ export function AmountEditor({
   const { all, base, byKey, key: kind } = unitType
   // a unit that only a newer app knows can't be shown
   const unit = byKey[form[unitNameOf(name)] ?? ''] ?? byKey[defaultUnitKey ?? ''] ?? base
-  const barID = `Select${name.charAt(0).toUpperCase()}${name.slice(1)}UnitIav`
+  const barID = `Select${upperFirst(name)}UnitIav`
   const ounces = `${name}Oz`
 
   const chooseUnit = (unitKey: string | null) => {

@@ -4,6 +4,7 @@ import { setting } from '~/client/constants'
 import { named } from '~/client/log'
 import type { TrackForm, TrackTypeKey } from '~/commons/types'
 import { platform } from '~/platform'
+import { isPresent } from '~/util/maybe'
 
 const log = named('messaging')
 
@@ -60,7 +61,7 @@ export function tagTrack(trackTypeKey: TrackTypeKey, track: Partial<TrackForm>):
 }
 
 const withoutNothing = (properties: Record<string, unknown>) =>
-  Object.fromEntries(Object.entries(properties).filter(([, value]) => value !== null && value !== undefined))
+  Object.fromEntries(Object.entries(properties).filter(([, value]) => isPresent(value)))
 
 let started = false
 function start() {

@@ -1,19 +1,19 @@
 /** What each kind of record writes into the table, column by column. */
 import type { ByName, Dose, FoodDetail, Track, TrackTypeKey } from '~/commons/types'
 import { sortBy } from '~/util/list'
+import { isAbsent } from '~/util/maybe'
 import { datetimeInZone } from './dateText'
 
 export type Cell = string | number | boolean | null | undefined
 export type Column = readonly [name: string, value: Cell]
 
-const text = (value: unknown): Cell => (value === null || value === undefined ? undefined : String(value))
+const text = (value: unknown): Cell => (isAbsent(value) ? undefined : String(value))
 const lines = (names: readonly string[]) => names.join('\n')
 const keySet = (keyz: ReadonlySet<string> | undefined) => [...(keyz ?? [])].sort().join(' ')
 const flags = (pairs: Record<string, unknown>) => keySet(new Set(Object.keys(pairs).filter((name) => pairs[name])))
 const names = (map: ByName<unknown> | undefined) => lines(Object.keys(map ?? {}))
 
-const seconds = (ms: number | null | undefined): Cell =>
-  ms === null || ms === undefined ? undefined : Math.round(ms / 1000)
+const seconds = (ms: number | null | undefined): Cell => (isAbsent(ms) ? undefined : Math.round(ms / 1000))
 
 const amount = (name: string, value: unknown, unitKey: unknown): Column[] => [
   [name, text(value)],
@@ -24,7 +24,7 @@ const medicinez = (map: ByName<Dose | undefined> | undefined) =>
   lines(
     Object.entries(map ?? {}).map(([key, medicine]) => {
       const { dose, doseUnitKey } = medicine ?? {}
-      if (dose === null || dose === undefined) return key
+      if (isAbsent(dose)) return key
       return `${key}, ${dose}${doseUnitKey ? ` (${doseUnitKey})` : ''}`
     }),
   )

@@ -1,4 +1,5 @@
 import { fromIsoDate, toIsoDate } from '~/util/date'
+import { isAbsent } from '~/util/maybe'
 
 /** "2026-03-01 15:05:00" on the clocks of that zone; UTC for a record without one. */
 export function datetimeInZone(dt: Date | null | undefined, timeZone: string | null | undefined): string | undefined {
@@ -44,7 +45,7 @@ function createFormatter(timeZone: string): Intl.DateTimeFormat {
 
 /** Old records hold "03/05/2025" or "03/05/25". What can't be read stays as it is. */
 export function birthDateText(stored: unknown): string | undefined {
-  if (stored === null || stored === undefined) return undefined
+  if (isAbsent(stored)) return undefined
   const text = String(stored)
   const [, month = '', day = '', year = ''] = /^(\d{1,2})\/(\d{1,2})\/(\d{4}|\d{2})$/.exec(text) ?? []
   const iso = year

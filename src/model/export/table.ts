@@ -1,3 +1,4 @@
+import { isAbsent } from '~/util/maybe'
 import type { Cell, Column } from './columnz'
 
 const EXCLUDED_TYPEZ: readonly unknown[] = ['PREGNANCY_APPOINTMENT']
@@ -39,8 +40,4 @@ export function rowzToDataTable(rowz: readonly Row[]): Cell[][] {
 }
 
 export const toCsvLine = (cells: readonly Cell[]): string =>
-  cells
-    .map((cell) =>
-      cell === null || cell === undefined || cell === '' ? '' : `"${String(cell).replaceAll('"', '""')}"`,
-    )
-    .join(',')
+  cells.map((cell) => (isAbsent(cell) || cell === '' ? '' : `"${String(cell).replaceAll('"', '""')}"`)).join(',')

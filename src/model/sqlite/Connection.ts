@@ -1,4 +1,5 @@
 import type { SqliteDriver, SqlRow, SqlStatement } from '~/platform'
+import { codeOf } from '~/util/toError'
 import { type SqlFragment, type SqlParam, stmt, valuesNonEmpty } from './statement'
 
 export interface SqlResult<R> {
@@ -19,7 +20,7 @@ export interface SqlError extends Error {
   stmt?: SqlStatement
 }
 
-export const isSqlClosed = (error: unknown): boolean => (error as SqlError | null)?.code === 'SQL_CLOSED'
+export const isSqlClosed = (error: unknown): boolean => codeOf(error) === 'SQL_CLOSED'
 
 /** The one connection to this device's database, shared by everything that a signed-in user opens. */
 export class Connection {

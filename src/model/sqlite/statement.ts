@@ -1,5 +1,6 @@
 import type { SqlStatement, SqlValue } from '~/platform'
 import { assert } from '~/util/assert'
+import { isAbsent } from '~/util/maybe'
 
 /** What may stand between the parts of a template. Everything but a fragment is bound, never part of the text. */
 export type SqlParam = SqlValue | boolean | undefined | SqlFragment | readonly (SqlValue | boolean | undefined)[]
@@ -64,7 +65,7 @@ function list(values: readonly unknown[], params: SqlValue[]): string {
 }
 
 function toSqlValue(value: unknown): SqlValue {
-  if (value === null || value === undefined) return null
+  if (isAbsent(value)) return null
   if (typeof value === 'boolean') return value ? 1 : 0
   if (typeof value === 'string' || typeof value === 'number' || value instanceof Uint8Array) return value
   throw new TypeError(`can't bind a value of type ${typeof value}`)

@@ -1,5 +1,6 @@
 import { named } from '~/client/log'
 import { assert } from '~/util/assert'
+import { isAbsent, isPresent } from '~/util/maybe'
 
 const log = named('model/util/memo')
 
@@ -46,7 +47,7 @@ export function newMemoFn(): Memo {
     assert(owner, 'model is required')
     assert(getter, 'fn is required')
     const node = nodeOf(owner, [getter, ...args])
-    const isNew = node.value === undefined || node.value === null
+    const isNew = isAbsent(node.value)
     if (isNew) node.value = typeof make === 'function' ? (make as () => T)() : make
     log.debug(`memo ${isNew ? 'create' : 'get'} ${getter.name} ${args.join(',')}`)
     return node.value as T
@@ -62,7 +63,7 @@ export function newMemoFn(): Memo {
     entries() {
       const found: [unknown[], unknown][] = []
       const walk = (node: Node, path: unknown[]) => {
-        if (node.value !== undefined && node.value !== null) found.push([path, node.value])
+        if (isPresent(node.value)) found.push([path, node.value])
         for (const [key, next] of node.map) walk(next, [...path, key])
       }
       for (const ref of ownerz) {

@@ -1,6 +1,7 @@
 /** Services that the user model opens after its families and closes before them. */
 import { named } from '~/client/log'
 import { asyncMapSeries } from '~/util/async'
+import { isAbsent } from '~/util/maybe'
 import type { ModelEmitter } from './observable'
 
 const log = named('model/util/subModel')
@@ -68,7 +69,7 @@ export abstract class MultiSubModel<M extends object, V extends object, O extend
 
   private async handleModelValue(name: keyof V, value: unknown): Promise<void> {
     this.valuez.set(name, value)
-    if (this.namez.some((each) => this.valuez.get(each) === undefined || this.valuez.get(each) === null)) return
+    if (this.namez.some((each) => isAbsent(this.valuez.get(each)))) return
     try {
       await this.update(Object.fromEntries(this.valuez) as V)
     } catch (error) {

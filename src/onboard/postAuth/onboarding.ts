@@ -4,6 +4,7 @@ import type { UserModel } from '~/model/userModel/UserModel'
 import { checkPermissions } from '~/native/notification'
 import { createAsyncQueue } from '~/util/async'
 import { FormError } from '~/util/formError'
+import { isPresent } from '~/util/maybe'
 import { getTargetRoute } from './getTargetRoute'
 import { type ChildData, type PostAuth, readPostAuth } from './postAuth'
 
@@ -78,7 +79,7 @@ function updatePostAuth(user: UserModel, patch: PostAuth | null): Promise<void> 
   return queue.add(async () => {
     const localConfig = user.localConfig()
     const next = patch && { ...readPostAuth(await localConfig.get()), ...patch }
-    const postAuth = next && Object.values(next).some((value) => value !== null && value !== undefined) ? next : null
+    const postAuth = next && Object.values(next).some(isPresent) ? next : null
     log.debug('update postAuth', { postAuth })
     await localConfig.setItemz({ postAuth })
   })

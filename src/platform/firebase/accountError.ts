@@ -1,3 +1,4 @@
+import { codeOf } from '~/util/toError'
 import type { ServiceError } from '../backend'
 import { serviceError } from './error'
 
@@ -29,7 +30,7 @@ const CODES: { [message: string]: string } = {
 const ENDED = new Set(
   ['user-not-found', 'user-disabled', 'user-token-expired', 'invalid-user-token'].map((code) => `auth/${code}`),
 )
-export const endsSession = (error: unknown): boolean => ENDED.has((error as ServiceError).code ?? '')
+export const endsSession = (error: unknown): boolean => ENDED.has(codeOf(error) ?? '')
 
 /** Of an answer like "WEAK_PASSWORD : Password should be at least 6 characters". */
 export function accountError(message: unknown): ServiceError {

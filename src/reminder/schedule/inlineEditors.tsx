@@ -8,6 +8,7 @@ import { Body } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import type { TimePartial } from '~/util/date'
+import { twoDigits } from '~/util/text'
 import type { HoursMinutes } from './scheduleForm'
 import { hour12Of, inOtherHalf, isPm, withHour12, withHour24, withMinute } from './typedTime'
 
@@ -133,7 +134,6 @@ function EditorInlineNumberInput({ fields, name, unit, ...input }: InputProps) {
   )
 }
 
-const twoDigits = (count = 0) => String(count).padStart(2, '0')
 const digits = { maxFrac: 0, maxWhol: 2 }
 const outline = {
   alignItems: 'center',

@@ -6,6 +6,7 @@ import { named } from '~/client/log'
 import type { AuthUser, ServiceError } from '~/platform'
 import { email as emailValidator } from '~/ui/validate'
 import { FormError, type FormErrorMap } from '~/util/formError'
+import { codeOf } from '~/util/toError'
 import { isObject } from '~/util/value'
 import { type FormErrorByCode, formErrorz, type Operation } from './formErrorz'
 import { type HasLoggedIn, rememberLogIn } from './initialAuthState'
@@ -133,8 +134,6 @@ function toInviteFormError(error: ServiceError, code: string, email: string): Fo
   report(`requireFamilyInvite('${email}')`, error)
   return { form: 'default' }
 }
-
-const codeOf = (error: unknown): string | undefined => (error as ServiceError | null | undefined)?.code || undefined
 
 function report(what: string, error: unknown): void {
   const { message, code } = error as ServiceError

@@ -4,6 +4,7 @@ import {
 } from '~/commons/type/food'
 import type { FoodDetail } from '~/commons/types'
 import { EnumItem, type EnumOf } from '~/util/enum'
+import { isAbsent } from '~/util/maybe'
 import { Amount, FoodCategory, Preparation, Reaction } from './foodDetail'
 import { assertSameKeyz, type IconItem, toEnum } from './iconEnum'
 
@@ -34,7 +35,7 @@ export class FoodDetailTypeItem extends EnumItem {
   }
 
   toKeyz(value: Value): string[] {
-    return value === undefined || value === null ? [] : typeof value === 'string' ? [value] : [...value]
+    return isAbsent(value) ? [] : typeof value === 'string' ? [value] : [...value]
   }
 }
 

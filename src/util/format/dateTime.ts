@@ -1,5 +1,6 @@
 import { char } from '../char'
 import { addDays, beginOfDay, DAY, getDt0, isSameDay, MINUTE, setTimePartial, type TimePartial } from '../date'
+import { twoDigits } from '../text'
 import { duration } from './duration'
 import type { LocaleOptions } from './locale'
 import { format } from './pattern'
@@ -88,6 +89,6 @@ export const hourParts = (
   hour: number,
   options: { hour24Zero?: boolean } = {},
 ): { label: string; meridiem: string } => ({
-  label: options.hour24Zero === false ? String(hour % 24) : String(hour % 24).padStart(2, '0'),
+  label: options.hour24Zero === false ? String(hour % 24) : twoDigits(hour % 24),
   meridiem: '',
 })

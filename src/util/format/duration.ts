@@ -1,5 +1,6 @@
 import { char } from '../char'
 import { DAY, HOUR, MINUTE, SECOND } from '../date'
+import { twoDigits } from '../text'
 
 export interface DurationOptions {
   /** The text for less than a minute ("Just started"); callers compare with the default "0m". */
@@ -47,6 +48,6 @@ export function timerParts(
     const count = Math.floor(rest / size[unit])
     rest -= count * size[unit]
     const shown = unit === 'seconds' && options.zeroSeconds ? 0 : count
-    return i === 0 ? String(shown) : String(shown).padStart(2, '0')
+    return i === 0 ? String(shown) : twoDigits(shown)
   })
 }

@@ -1,8 +1,9 @@
 import { Decimal, type DecimalInput, type DecimalOptions } from '../decimal'
+import { isAbsent } from '../maybe'
 
 /** "1,234.5", with the device's separators. */
 export function number(value: DecimalInput | null | undefined, options: DecimalOptions = {}): string {
-  if (value === null || value === undefined || value === '') return ''
+  if (isAbsent(value) || value === '') return ''
   const separator = options.locale?.numberDecimal || '.'
   const [whole = '', fraction] = Decimal.format(value, { maxFrac: 3, ...options }).split(separator)
   const grouped = whole.replace(/\B(?=(\d{3})+$)/g, separator === ',' ? '.' : ',')

@@ -1,5 +1,6 @@
 import type { Track, TrackDbObj } from '~/commons/types'
 import type { TrackRow } from '~/model/sqlite/Sqlite'
+import { isAbsent } from '~/util/maybe'
 
 const BOTTLEZ = ['FEED.BOTTLE', 'FEED.COMBO']
 
@@ -37,7 +38,7 @@ export function toRow(record: TrackDbObj, key: string, familyKey: string, track:
 }
 
 const text = (value: unknown): string | null => (typeof value === 'string' && value !== '' ? value : null)
-const flag = (value: unknown): number => (value === undefined || value === null ? 0 : 1)
+const flag = (value: unknown): number => (isAbsent(value) ? 0 : 1)
 
 /** Old records hold some instants as texts. */
 function instant(value: unknown): number | null {

@@ -14,11 +14,12 @@ import {
   TRACK_SCHEME,
   toPath,
 } from '~/native/photoFile'
-import { type Database, type FileStorage, platform, type ServiceError } from '~/platform'
+import { type Database, type FileStorage, platform } from '~/platform'
 import { createAsyncQueue, wait } from '~/util/async'
 import { HOUR, SECOND } from '~/util/date'
 import { safeKey } from '~/util/dbKey'
 import { EventEmitter } from '~/util/emitter'
+import { codeOf } from '~/util/toError'
 import { isFamilyPhoto, type PhotoStatus } from './stmtz'
 
 const log = named('model/familyModel/photoStorage')
@@ -356,5 +357,4 @@ export class PhotoStorageHelper {
 const toState = (status: PhotoStatus): PhotoState => ({ status: status === 'uploadLater' ? 'done' : status })
 /** The same name that the back end derives from a record when it erases a profile. */
 const hostedName = (uri: string): string => `photo/${toPath(uri)}`
-const codeOf = (error: unknown) => (error as ServiceError | null)?.code
 const isOffline = (error: unknown): boolean => codeOf(error) === 'storage/retry-limit-exceeded'

@@ -5,6 +5,7 @@ import { stmt } from '~/model/sqlite/statement'
 import { TrackGroup } from '~/track/TrackGroup'
 import { TrackType } from '~/track/TrackType'
 import { addDays, fromDayIndex } from '~/util/date'
+import { isAbsent } from '~/util/maybe'
 import { TIMER_MAX_MILLIS } from '../timer'
 import {
   ChildReadModel,
@@ -35,7 +36,7 @@ export abstract class TrackListModel extends ChildReadModel<Track[]> {
 function toChunkDayIndex(dayIndex: number): number
 function toChunkDayIndex(dayIndex: number | null | undefined): number | null
 function toChunkDayIndex(dayIndex: number | null | undefined): number | null {
-  return dayIndex === null || dayIndex === undefined ? null : Math.floor(dayIndex / CHUNK_DAYS) * CHUNK_DAYS
+  return isAbsent(dayIndex) ? null : Math.floor(dayIndex / CHUNK_DAYS) * CHUNK_DAYS
 }
 
 /** 14 days of the history, with the timers that reach into them. Screens load one chunk after the other. */

@@ -1,7 +1,8 @@
 import { dlog, named } from '~/client/log'
-import type { Database, DatabaseQuery, DatabaseReference, DataSnapshot, ServiceError } from '~/platform'
+import type { Database, DatabaseQuery, DatabaseReference, DataSnapshot } from '~/platform'
 import { wait } from '~/util/async'
 import { nanoTime } from '~/util/clock'
+import { codeOf } from '~/util/toError'
 import * as appState from '../appState'
 import { ConnectionModel } from './ConnectionModel'
 import type { SubscriptionListener } from './SubscriptionListener'
@@ -11,8 +12,7 @@ const diagnostics = dlog('model/util/subscription')
 
 const MAX_BATCHES_PER_SECOND = 10
 const monotonicMs = () => nanoTime() / 1_000_000
-export const isPermissionDenied = (error: unknown): boolean =>
-  (error as ServiceError | null)?.code === 'database/permission-denied'
+export const isPermissionDenied = (error: unknown): boolean => codeOf(error) === 'database/permission-denied'
 
 /** One stream and the entry that asks the back end to fill it, both under a key of their own. */
 interface Attachment {

@@ -2,6 +2,7 @@ import { useCallback, useState } from 'react'
 import { platform } from '~/platform'
 import { setTimePartial } from '~/util/date'
 import { range } from '~/util/list'
+import { twoDigits } from '~/util/text'
 import { ask } from '../overlay'
 import { Dialog } from './Dialog'
 import { Wheel } from './Wheel'
@@ -92,7 +93,7 @@ function TimePicker({ title = 'Select time', value, onAnswer }: PickerProps) {
 
 const hours24 = range(24).map(String)
 const hours12 = ['12', ...range(11).map((at) => String(at + 1))]
-const minutes = range(60).map((at) => String(at).padStart(2, '0'))
+const minutes = range(60).map(twoDigits)
 
 function PickerSheet({ title, value, onAnswer, children }: PickerProps & { children: React.ReactNode }) {
   return (
