@@ -10,7 +10,6 @@ import { RootModel } from '~/model/rootModel/RootModel'
 import { sqlite } from '~/model/sqlite/Sqlite'
 import { installPlatform } from '~/platform'
 import { createFirebase, memoryStore } from '~/platform/firebase'
-import type { SocketClass } from '~/platform/firebase/connection'
 import { memoryPlatform } from '~/platform/memory'
 import { wait } from '~/util/async'
 import { toDayIndex } from '~/util/date'
@@ -35,7 +34,7 @@ async function measure(size: number) {
   const firebase = createFirebase({
     url,
     store: memoryStore(new Map()),
-    WebSocket: WebSocket as unknown as SocketClass,
+    WebSocket,
   })
   installPlatform(memoryPlatform({ firebase, directory }))
   const open = () => RootModel.open(firebase.auth, firebase.database, firebase.messaging, sqlite)

@@ -6,7 +6,6 @@ import type { Mailbox } from '../server/testing/pushService'
 import { phoneOf, profile } from '../src/activity/editors/testing/openCaregivers'
 import type { Schedule } from '../src/commons/reminder/schedule'
 import { createFirebase, memoryStore } from '../src/platform/firebase'
-import type { SocketClass } from '../src/platform/firebase/connection'
 import { setClock } from '../src/util/clock'
 import { HOUR } from '../src/util/date'
 import { pushKey } from '../src/util/dbKey'
@@ -41,7 +40,7 @@ beforeAll(async () => {
   ben = createFirebase({
     url: browser.server.url,
     store: memoryStore(),
-    WebSocket: WebSocket as unknown as SocketClass,
+    WebSocket,
   })
   await ben.auth.createUserWithEmailAndPassword('ben@example.org', 'correct horse')
   await ben.callable('app')({ action: '/familyInvite/join', familyKey, multiFamily: true })

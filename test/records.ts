@@ -2,11 +2,10 @@
 import { WebSocket } from 'ws'
 import type { TrackDbObj } from '../src/commons/types'
 import { createFirebase, memoryStore } from '../src/platform/firebase'
-import type { SocketClass } from '../src/platform/firebase/connection'
 import { sortBy } from '../src/util/list'
 
 export async function watchRecords(url: string, seed: { email: string; password: string; familyKey: string }) {
-  const device = createFirebase({ url, store: memoryStore(new Map()), WebSocket: WebSocket as unknown as SocketClass })
+  const device = createFirebase({ url, store: memoryStore(new Map()), WebSocket })
   await device.auth.signInWithEmailAndPassword(seed.email, seed.password)
   const read = async () => {
     const answer = await device.callable('app')({

@@ -4,7 +4,6 @@ import { toDbObj } from '../src/commons/dispatch'
 import type { TrackForm, TrackTypeKey } from '../src/commons/types'
 import { asStored } from '../src/model/familyModel/trackModel/asStored'
 import { createFirebase, memoryStore } from '../src/platform/firebase'
-import type { SocketClass } from '../src/platform/firebase/connection'
 import { createPhotoKey } from '../src/platform/shared/photoCrypt'
 import { addDays, beginOfDay, HOUR, MINUTE, toIsoDate } from '../src/util/date'
 import { pushKey } from '../src/util/dbKey'
@@ -146,8 +145,7 @@ export async function openReader(url: string, email: string) {
   }
 }
 
-const newDevice = (url: string) =>
-  createFirebase({ url, store: memoryStore(new Map()), WebSocket: WebSocket as unknown as SocketClass })
+const newDevice = (url: string) => createFirebase({ url, store: memoryStore(new Map()), WebSocket })
 
 async function join(url: string, { email, name, password = PASSWORD }: Person, isKnown = false) {
   const device = newDevice(url)

@@ -85,9 +85,7 @@ describe('cloud function', () => {
       if (typeof next === 'object') return { data: next }
       throw Object.assign(new Error(`failed ${next}`), { code: next })
     }
-    installPlatform(
-      memoryPlatform({ firebase: { callable, auth: { currentUser: { uid: 'U' } } } as unknown as Firebase }),
-    )
+    installPlatform(memoryPlatform({ firebase: { callable, auth: { currentUser: { uid: 'U' } } } as Firebase }))
   }
   const settle = async (promise: Promise<unknown>) => {
     const result = promise.then(

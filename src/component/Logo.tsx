@@ -1,7 +1,6 @@
-import { Image } from '~/platform/ui'
+import { Image, type ImageStyle, type StyleProp } from '~/platform/ui'
 import type { ImageSource } from '~/static'
 import { moon, name } from '~/static/logoPath'
-import type { Style } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
 
 const logo: ImageSource = {
@@ -12,11 +11,9 @@ const logo: ImageSource = {
 }
 
 /** The sleeping moon and the product's name; never wider than what it stands in. */
-export function Logo({ style }: { style?: Style }) {
+export function Logo({ style }: { style?: StyleProp<ImageStyle> }) {
   const { color } = useUi()
-  return (
-    <Image accessibilityLabel="Kuvi" source={logo} style={[size, { tintColor: color.kuviBlueWhite }, style] as never} />
-  )
+  return <Image accessibilityLabel="Kuvi" source={logo} style={[size, { tintColor: color.kuviBlueWhite }, style]} />
 }
 
 const size = { aspectRatio: 327 / 73, height: 'auto', maxWidth: '100%', width: 327 } as const

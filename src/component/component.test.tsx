@@ -141,7 +141,7 @@ test('the largest box of a shape', () => {
 describe('the dot for changes that still wait', () => {
   const watcher = { hasPending: () => true, onPendingChange: () => () => {} }
   const user = { family: (key: string) => (safeKey(key) === 'ours' ? { instreamzWatcher: watcher } : undefined) }
-  const root = { user: () => user } as unknown as ComponentProps<typeof RootModelContext>['value']
+  const root = { user: () => user } as ComponentProps<typeof RootModelContext>['value']
   const check = (name: string, familyKey: string | null, waiting: boolean, value = root) =>
     test(name, () => {
       const drawn = renderToStaticMarkup(

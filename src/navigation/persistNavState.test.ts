@@ -13,7 +13,7 @@ const phone = (navState?: string) =>
   installPlatform(
     memoryPlatform({
       prefs: navState === undefined ? {} : { 'U.navState': navState },
-      firebase: { auth: { currentUser: uid && { uid } } } as unknown as Firebase,
+      firebase: { auth: { currentUser: uid && { uid } } } as Firebase,
     }),
   )
 beforeEach(() => {

@@ -23,7 +23,7 @@ async function start({ session = {}, prefs = {} }: Given = {}) {
   page = await router.newPage(
     `?${new URLSearchParams({ session: JSON.stringify(session), prefs: JSON.stringify(prefs) })}`,
   )
-  await page.waitForFunction(() => (window as unknown as Partial<Handles>).navigationRef?.isReady())
+  await page.waitForFunction(() => window.navigationRef?.isReady())
 }
 
 /** What `testing/show` hangs into the page. */
@@ -38,15 +38,15 @@ interface Handles {
   openLink(url: string): void
   setSession(change: object): void
 }
-const navigate = (...to: unknown[]) =>
-  page.evaluate((args) => (window as unknown as Handles).navigationRef.navigate(...args), to)
-const setSession = (change: object) => page.evaluate((next) => (window as unknown as Handles).setSession(next), change)
-const openLink = (path: string) =>
-  page.evaluate((url) => (window as unknown as Handles).openLink(url), linkingPrefixes[0] + path)
+declare const window: Handles
+
+const navigate = (...to: unknown[]) => page.evaluate((args) => window.navigationRef.navigate(...args), to)
+const setSession = (change: object) => page.evaluate((next) => window.setSession(next), change)
+const openLink = (path: string) => page.evaluate((url) => window.openLink(url), linkingPrefixes[0] + path)
 /** The main stack, bottom first. */
 const stack = () =>
   page.evaluate(() => {
-    const { navigationRef } = window as unknown as Handles
+    const { navigationRef } = window
     return navigationRef.isReady()
       ? navigationRef.getRootState()?.routes[0]?.state?.routes.map(({ name }) => name)
       : undefined
@@ -142,7 +142,7 @@ test('every screen opens', async () => {
   await start()
   const unopened = await page.evaluate(
     async (names) => {
-      const { navigationRef } = window as unknown as Handles
+      const { navigationRef } = window
       // React takes fifty updates without a rest for a loop
       const frame = () => new Promise((resolve) => requestAnimationFrame(() => requestIdleCallback(resolve)))
       const missing: string[] = []

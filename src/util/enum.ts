@@ -83,7 +83,7 @@ function createEnumItemClass<B extends new (key: string, attributes?: object) =>
       return finish(result)
     },
   })
-  return RegisteredItem as unknown as B
+  return RegisteredItem as B
 }
 
 /** Second half: makes one item per key that has none yet, and gives the enumeration. */

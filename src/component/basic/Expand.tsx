@@ -82,7 +82,7 @@ export function withExpandState<P extends object>(
       props.onCollapse?.(next)
       setCollapsed(next)
     }
-    return <Component {...(props as unknown as P)} collapsed={collapsed} onCollapse={handleCollapse} />
+    return <Component {...(props as P)} collapsed={collapsed} onCollapse={handleCollapse} />
   }
   return assignStatic(WithExpandState, Component)
 }

@@ -15,13 +15,7 @@ export function withTagSecret<P extends object>(
       else if (ref) ref.current = view
     }
     // the key makes a new view when the mark goes, as a mark can't be taken back
-    return (
-      <Component
-        key={String(tagSecret === true)}
-        {...(props as unknown as P)}
-        {...(tagSecret === true && { ref: marked })}
-      />
-    )
+    return <Component key={String(tagSecret === true)} {...(props as P)} {...(tagSecret === true && { ref: marked })} />
   }
   return assignStatic(WithTagSecret, Component)
 }

@@ -34,7 +34,7 @@ function withMultiImage(Container: ComponentType<ViewProps>) {
 
 /** An icon of layers, each in a colour of its own. */
 export const MultiImage = withMultiImage(View)
-export const MultiImageAnimated = withMultiImage(Animated.View as unknown as ComponentType<ViewProps>)
+export const MultiImageAnimated = withMultiImage(Animated.View as ComponentType<ViewProps>)
 
 function Layers({ layers }: { layers: readonly ImageLayer[] }) {
   const drawings = layers.map(toDrawing)

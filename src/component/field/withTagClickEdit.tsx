@@ -14,7 +14,7 @@ export function withTagClickEdit<P extends object>(
   Component: ComponentType<P>,
 ): ComponentType<P & Pick<Editable, 'tagClickEdit'>> {
   function WithTagClickEdit({ tagClickEdit, ...rest }: P & Pick<Editable, 'tagClickEdit'>) {
-    const props = rest as unknown as P & Editable
+    const props = rest as P & Editable
     const { editing, onEditing, onPress } = props
     if (!tagClickEdit) return <Component {...props} />
     if (onEditing) {

@@ -79,7 +79,7 @@ export function withChildKey<P extends object>(
   function Selected(props: Outer) {
     const childKey = useChildKeyContext()
     const familyKey = props.childz?.find(({ key }) => key === childKey)?.familyKey
-    return <Component {...(props as unknown as P)} childKey={childKey} familyKey={familyKey} />
+    return <Component {...(props as P)} childKey={childKey} familyKey={familyKey} />
   }
   return assignStatic(WithChildKey, Component)
 }

@@ -102,13 +102,7 @@ export function withNotificationPermission<
       ...(status && { [status]: notificationPermission ? ModelStatus.LOADED : ModelStatus.LOADING }),
       ...(value && { [value]: notificationPermission }),
     }
-    return (
-      <Component
-        onRequestNotificationPermission={onRequestNotificationPermission}
-        {...(props as unknown as P)}
-        {...given}
-      />
-    )
+    return <Component onRequestNotificationPermission={onRequestNotificationPermission} {...(props as P)} {...given} />
   }
   return assignStatic(WithNotificationPermission, Component)
 }
@@ -127,8 +121,6 @@ export function withHasNotificationPermission<P extends object>(Component: Compo
     )
   }
   return withNotificationPermission<Omit<P, 'hasNotificationPermission'>>(
-    assignStatic(WithHasNotificationPermission, Component) as unknown as ComponentType<
-      Omit<P, 'hasNotificationPermission'>
-    >,
+    assignStatic(WithHasNotificationPermission, Component) as ComponentType<Omit<P, 'hasNotificationPermission'>>,
   )
 }

@@ -17,7 +17,7 @@ export function normalizeTrackForm<Form extends EditorForm | null>(
     if (!form.beginDt) values.set('beginDt', form.beginDt)
     for (const [name, value] of Object.entries(form))
       if ((values.get(name) ?? null) === null && value !== undefined) values.set(name, value)
-    return Object.fromEntries(values) as unknown as Form
+    return Object.fromEntries(values) as Form
   } catch (failure) {
     logError('normalizeTrackForm', failure)
     return form

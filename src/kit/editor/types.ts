@@ -13,7 +13,7 @@ export type EditorForm = { [K in keyof Track]?: Track[K] | null }
 
 /** The record that a form stands for. */
 export function toTrackForm(form: EditorForm): TrackForm {
-  return Object.fromEntries(Object.entries(form).filter(([, value]) => isPresent(value))) as unknown as TrackForm
+  return Object.fromEntries(Object.entries(form).filter(([, value]) => isPresent(value))) as TrackForm
 }
 
 export type EditorRouteParams = Readonly<AnyEditorParams>

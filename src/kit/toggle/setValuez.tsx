@@ -67,7 +67,7 @@ export function withTrackSetValuez<P extends { [K in Name]?: Maybe<readonly Valu
 ): ComponentType<Omit<P, Name> & SetProps> {
   function WithTrackSetValuez(props: Omit<P, Name> & SetProps) {
     const valuez = useTrackSetValuez(setKey, props, baseValuez)
-    return <Component {...(props as unknown as P)} {...{ [name]: valuez }} />
+    return <Component {...(props as P)} {...{ [name]: valuez }} />
   }
   return assignStatic(WithTrackSetValuez, Component)
 }

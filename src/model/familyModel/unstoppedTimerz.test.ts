@@ -29,7 +29,7 @@ const store = {
     changes: 0,
   }),
   rowToTrack: ({ key }: { key: string } = { key: '' }) => (records.get(key) as Track) ?? null,
-} as unknown as ConstructorParameters<typeof UnstoppedTimerzModel>[0]
+} as ConstructorParameters<typeof UnstoppedTimerzModel>[0]
 const model = new UnstoppedTimerzModel(store, 'f1', 'anna')
 
 const save = (key: string, track: TrackForm) => {

@@ -100,7 +100,7 @@ export class ReminderzModel extends LocalStorageMapModel<Reminderz> {
   }
 
   protected override rawVal(raw: string | null): Reminderz {
-    const stored = Object.entries(super.rawVal(raw) as unknown as Dict<ReminderDbObj>)
+    const stored = Object.entries(super.rawVal(raw) as Dict<ReminderDbObj>)
     return Object.fromEntries(
       stored.flatMap(([key, value]) => {
         const reminder = ReminderzModel.fromDbObj(value, key)

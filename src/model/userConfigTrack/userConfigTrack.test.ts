@@ -8,7 +8,7 @@ const all = allTrackTypeKeyz.join(' ')
 const write = (pairs: readonly (readonly [string, boolean])[]) =>
   pairs.map(([key, on]) => `${on ? '' : '-'}${key}`).join(' ')
 const parse = (text: string) =>
-  text.split(' ').map((key) => [key.replace('-', ''), !key.startsWith('-')]) as unknown as TrackTypePairs
+  text.split(' ').map((key) => [key.replace('-', ''), !key.startsWith('-')]) as TrackTypePairs
 
 const reads = (name: string, stored: object | null, begin: string, offCount = 0) =>
   test(`reads ${name}`, () => {

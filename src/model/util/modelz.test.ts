@@ -19,7 +19,7 @@ function keyzRef() {
     off: () => (handler = undefined),
   }
   return {
-    ref: Object.assign(ref, { ref }) as unknown as DatabaseReference,
+    ref: Object.assign(ref, { ref }) as DatabaseReference,
     set(...next: string[]) {
       keyz = next
       handler?.(snapshot())

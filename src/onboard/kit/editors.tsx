@@ -26,7 +26,7 @@ function withErrorBelow<P extends FieldProps>(Field: ComponentType<P>, showsInfo
     return (
       <View style={[{ marginBottom: 8 }, outer]}>
         <Field
-          {...(props as unknown as P)}
+          {...(props as P)}
           info={showsInfo ? info : undefined}
           style={[underlined, { borderColor: color.charcoal20 }, inner]}
         />

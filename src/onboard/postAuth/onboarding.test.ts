@@ -41,7 +41,7 @@ function newUser(given: Partial<Facts> = {}) {
       await checkPermissions(),
     )
   }
-  return { facts, localConfig, target, operations: toOperations({ user: () => user } as unknown as RootModel) }
+  return { facts, localConfig, target, operations: toOperations({ user: () => user } as RootModel) }
 }
 
 type Answer = (operations: OnboardingOperations, facts: Facts) => unknown

@@ -1,4 +1,18 @@
-export type SocketClass = new (url: string) => WebSocket
+// a method, not a function: a socket whose events tell more than is read here then fits too
+type Handler<E> = { handle(event: E): void }['handle'] | null
+/** As much of a WebSocket as the browser's and Node's have in common. */
+export interface Socket {
+  readonly OPEN: number
+  readonly bufferedAmount: number
+  readonly readyState: number
+  onclose: Handler<{ code: number }>
+  onerror: Handler<object>
+  onmessage: Handler<{ data: unknown }>
+  onopen: Handler<object>
+  close(): void
+  send(text: string): void
+}
+export type SocketClass = new (url: string) => Socket
 export type Answer = (status: string, data: unknown) => void
 
 const MAX_FRAME = 16_384
@@ -16,7 +30,7 @@ interface Handlers {
 
 /** One WebSocket to the tree database. Once closed it gives no more answers: who asked must ask again on the next one. */
 export class Connection {
-  private readonly socket: WebSocket
+  private readonly socket: Socket
   private readonly answers = new Map<number, Answer>()
   private lastRequest = 0
   private heardAt = Date.now()
@@ -29,11 +43,11 @@ export class Connection {
   private readonly openTimer: ReturnType<typeof setTimeout>
 
   constructor(
-    Socket: SocketClass,
+    WebSocket: SocketClass,
     url: string,
     private readonly handlers: Handlers,
   ) {
-    this.socket = new Socket(url)
+    this.socket = new WebSocket(url)
     this.socket.onmessage = ({ data }) => this.readFrame(String(data))
     this.socket.onclose = () => this.close()
     this.socket.onerror = () => this.close()

@@ -1,5 +1,5 @@
 import type { Auth, Messaging, RemoteMessage } from '../backend'
-import type { SocketClass } from './connection'
+import type { Socket, SocketClass } from './connection'
 import { serviceError } from './error'
 import { callJson } from './http'
 import type { Disk } from './store'
@@ -39,7 +39,7 @@ export function createMessaging({
   let background: ((message: RemoteMessage) => Promise<void>) | undefined
   let registering: Promise<Registration> | undefined
   let renewing: Promise<void> | undefined
-  let socket: WebSocket | undefined
+  let socket: Socket | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let failures = 0
   let topicTimer: ReturnType<typeof setTimeout> | undefined

@@ -7,7 +7,7 @@ export function sha1(text: string): string {
   const hash = new Uint32Array([0x67452301, 0xefcdab89, 0x98badcfe, 0x10325476, 0xc3d2e1f0])
   const w = new Uint32Array(80)
   for (let block = 0; block < words.length; block += 16) {
-    let [a, b, c, d, e] = hash as unknown as [number, number, number, number, number]
+    let [a = 0, b = 0, c = 0, d = 0, e = 0] = hash
     for (let i = 0; i < 80; i++) {
       const word =
         i < 16 ? (words[block + i] as number) : rotate(at(w, i - 3) ^ at(w, i - 8) ^ at(w, i - 14) ^ at(w, i - 16), 1)

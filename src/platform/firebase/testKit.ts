@@ -3,7 +3,6 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { WebSocket } from 'ws'
 import { type ServerOptions, startServer } from '../../../server/index'
-import type { SocketClass } from './connection'
 import { createFirebase, type FirebaseOptions, memoryStore } from './index'
 
 /** The real server in this process, and devices that talk to it. It can be stopped and started again on the same port and data. */
@@ -20,7 +19,7 @@ export async function startBackEnd(options: Partial<ServerOptions> = {}) {
     const made = createFirebase({
       url,
       store: memoryStore(kept),
-      WebSocket: WebSocket as unknown as SocketClass,
+      WebSocket,
       ...options,
     })
     devices.push(made)
@@ -71,7 +70,7 @@ export function losingAnswers() {
       setTimeout(() => this.terminate(), 50)
     }
   }
-  return { network, WebSocket: LosingSocket as unknown as SocketClass }
+  return { network, WebSocket: LosingSocket }
 }
 
 export type Device = Awaited<ReturnType<Awaited<ReturnType<typeof startBackEnd>>['join']>>

@@ -18,9 +18,9 @@ export function applySafeAreaInset(insets: SafeAreaInsets, setting?: SafeAreaIns
   if (setting === false) return noInsets
   if (setting === true || !setting) return insets
   const others = !edges.some((edge) => isClear(setting[edge]))
-  return Object.fromEntries(
-    edges.map((edge) => [edge, (setting[edge] === undefined ? others : isClear(setting[edge])) ? insets[edge] : 0]),
-  ) as unknown as SafeAreaInsets
+  const inset = (edge: keyof SafeAreaInsets) =>
+    (setting[edge] === undefined ? others : isClear(setting[edge])) ? insets[edge] : 0
+  return { bottom: inset('bottom'), left: inset('left'), right: inset('right'), top: inset('top') }
 }
 
 interface SafeAreaProps {

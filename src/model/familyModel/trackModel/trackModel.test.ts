@@ -62,6 +62,6 @@ test('both lookups step through an index, whatever the length of the history', a
 test('a time given by a watch is shifted by as much as this phone is behind the server', () => {
   const database = {
     ref: () => ({ on: (_: string, handler: (snapshot: object) => void) => handler({ val: () => 3000 }) }),
-  } as unknown as Database
+  } as Database
   expect(getServerTime(database, at('10:00'))).toBe(addDuration(at('10:00'), 0.05 * MINUTE).getTime())
 })
