@@ -1,7 +1,9 @@
 /** The app with a keyboard or a screen reader. */
+
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { accessibilityFaults } from './accessibility'
 import { openApp, type Phone } from './browser'
+import { card } from './editor'
 import { seedFamily } from './seed'
 
 let app: Awaited<ReturnType<typeof openApp>>
@@ -13,7 +15,7 @@ beforeAll(async () => {
 })
 afterAll(() => app?.close())
 
-const add = (group: string) => phone.page.getByTestId(`section_${group}`).getByTestId('add')
+const add = (group: string) => card(phone, group).getByTestId('add')
 
 test('the way in, the home screen, its menu and a choice have no serious faults', async () => {
   const check = async (text: string) => {

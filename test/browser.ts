@@ -63,6 +63,10 @@ export class Phone {
       await this.keepPicture(texts[0] ?? '')
     }
   }
+  /** Presses that button of the question on screen. */
+  answer(name: string): Promise<void> {
+    return this.page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click()
+  }
   /** Only the form; a new user's questions follow. */
   async signIn(email: string, password = 'green-apple-7'): Promise<void> {
     await this.press('logIn')

@@ -1,10 +1,9 @@
 /** Recording a diaper change, the shortest way to a record. */
 import type { Phone } from './browser'
-
-const card = (phone: Phone) => phone.page.getByTestId('section_DIAPER')
+import { card } from './editor'
 
 export async function fillIn(phone: Phone, note: string): Promise<void> {
-  await card(phone).getByTestId('add').click()
+  await card(phone, 'DIAPER').getByTestId('add').click()
   await phone.press('wet')
   await phone.press('note!editor')
   await phone.type('note', note)
@@ -19,6 +18,6 @@ export async function record(phone: Phone, note: string): Promise<void> {
 
 /** The notes on the home screen, in the order of the alphabet; each begins with "note". */
 export const notes = async (phone: Phone): Promise<string[]> => {
-  const rows = await card(phone).getByTestId('item').allInnerTexts()
+  const rows = await card(phone, 'DIAPER').getByTestId('item').allInnerTexts()
   return rows.flatMap((text) => /note \w+/.exec(text)?.[0] ?? []).sort()
 }

@@ -95,7 +95,7 @@ export class Editor {
 
   private async confirm(button: string, answer: string): Promise<void> {
     await this.press(button)
-    await this.phone.page.getByRole('alertdialog').getByRole('button', { name: answer }).click()
+    await this.phone.answer(answer)
     await this.closed()
   }
 }

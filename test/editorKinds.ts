@@ -181,7 +181,7 @@ export const babyKinds: Kind[] = [
       await editor.pickName(/^Vaccines/, 'HepB')
       await editor.pickName(/^Vaccines/, 'MMR')
       await editor.press('Remove MMR')
-      await editor.phone.page.getByRole('alertdialog').getByRole('button', { name: 'Remove' }).click()
+      await editor.phone.answer('Remove')
       await editor.button('Remove MMR').waitFor({ state: 'detached' })
     },
     clicks: ['vaccinez_medicalVaccine', 'selectItem_vaccinez_medicalVaccine'],

@@ -1,6 +1,8 @@
 /** The home screen of a family that has recorded for a while. */
+
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openApp, type Phone } from './browser'
+import { card } from './editor'
 import { runningSleep, seedFamily } from './seed'
 
 let app: Awaited<ReturnType<typeof openApp>>
@@ -20,26 +22,24 @@ beforeAll(async () => {
 })
 afterAll(() => app?.close())
 
-const card = (group: string) => phone.page.getByTestId(`section_${group}`)
-
 test('what another caregiver has started runs here; entries can be folded away for good', async () => {
   await phone.see('Mia', 'Sleeping', 'Timer running')
-  expect(await card('SLEEP').getByRole('button', { name: 'Timer', exact: true }).count()).toBe(1)
-  expect(await card('DIAPER').getByTestId('item').count()).toBeGreaterThan(0)
-  await card('DIAPER').getByTestId('toggle').click()
-  expect(await card('DIAPER').getByTestId('item').count()).toBe(0)
+  expect(await card(phone, 'SLEEP').getByRole('button', { name: 'Timer', exact: true }).count()).toBe(1)
+  expect(await card(phone, 'DIAPER').getByTestId('item').count()).toBeGreaterThan(0)
+  await card(phone, 'DIAPER').getByTestId('toggle').click()
+  expect(await card(phone, 'DIAPER').getByTestId('item').count()).toBe(0)
   await phone.page.waitForTimeout(500)
   await phone.page.reload()
   await phone.see('Sleeping')
-  await card('DIAPER').getByText('Show More').waitFor()
+  await card(phone, 'DIAPER').getByText('Show More').waitFor()
 })
 
 test('a new entry stands on its card at once', async () => {
-  await card('DIAPER').getByTestId('add').click()
+  await card(phone, 'DIAPER').getByTestId('add').click()
   await phone.page.getByText('dry', { exact: true }).click()
   await phone.page.getByText('Save', { exact: true }).click()
-  await card('DIAPER').getByText('Just finished').waitFor()
-  await card('DIAPER').getByText('dry', { exact: true }).waitFor()
+  await card(phone, 'DIAPER').getByText('Just finished').waitFor()
+  await card(phone, 'DIAPER').getByText('dry', { exact: true }).waitFor()
 })
 
 test('the name leads to the other profile and back', async () => {
@@ -56,7 +56,7 @@ test('the menu, today’s sums and the choice of a type open over the screen and
   await phone.press('menu')
   await phone.see('Set Reminders', 'Edit Activities')
   await phone.page.keyboard.press('Escape')
-  await card('FEED').getByTestId('add').click()
+  await card(phone, 'FEED').getByTestId('add').click()
   await phone.see('Breastfeed', 'Bottle Feed', 'Solids')
   await phone.press('sheetBackdrop')
   await expect.poll(() => phone.page.getByText('Solids').count()).toBe(0)

@@ -1,7 +1,9 @@
 /** What a tired thumb does, and what happens when the network is away. */
+
 import type { Locator } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openApp, type Phone } from './browser'
+import { card } from './editor'
 import { seedFamily } from './seed'
 
 let app: Awaited<ReturnType<typeof openApp>>
@@ -15,7 +17,7 @@ beforeAll(async () => {
 })
 afterAll(() => app?.close())
 
-const addDiaper = () => phone.page.getByTestId('section_DIAPER').getByTestId('add')
+const addDiaper = () => card(phone, 'DIAPER').getByTestId('add')
 const editor = () => phone.page.getByRole('dialog', { name: 'Diaper' })
 
 /** Two taps on one spot, `millis` apart by the touch screen's clock however slow the machine is; `between` sees the first one's work. */

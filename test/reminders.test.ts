@@ -144,7 +144,7 @@ test('pump, custom and one-time reminders are made offline, and all outlive a re
 
 test('reminders are edited, switched off and deleted', async () => {
   await anna.tap('Delete 2h')
-  await anna.page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click()
+  await anna.answer('Delete')
   await anna.tap('Custom Reminder')
   await anna.page.getByRole('textbox', { name: 'Name' }).fill('Drops')
   await finish()
@@ -167,7 +167,7 @@ test('reminders are edited, switched off and deleted', async () => {
   for (const name of ['Pump Reminder', 'Custom Reminder']) {
     await anna.tap(name)
     await anna.press('delete')
-    await anna.page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click()
+    await anna.answer('Delete')
     await sheet().waitFor({ state: 'detached' })
   }
   await expectRows(FEED, off)

@@ -38,8 +38,6 @@ async function go({ page }: Phone, ...rows: string[]): Promise<void> {
 }
 const toggle = ({ page }: Phone, name: string | RegExp) => page.getByRole('switch', { name, exact: true })
 const isOn = (phone: Phone, name: string | RegExp) => toggle(phone, name).isChecked()
-const answer = async ({ page }: Phone, name: string) =>
-  page.getByRole('alertdialog').getByRole('button', { name, exact: true }).click()
 async function told(phone: Phone, title: string, message: string): Promise<void> {
   const dialog = phone.page.getByRole('alertdialog', { name: title, exact: true })
   expect(await dialog.innerText()).toContain(message)
@@ -154,11 +152,11 @@ test.each([
   await anna.see(EMAIL)
   await offline(anna, async () => {
     await anna.tap(row)
-    await answer(anna, 'Send')
+    await anna.answer('Send')
     await told(anna, 'Error', 'Failed to connect to the server')
   })
   await anna.tap(row)
-  await answer(anna, 'Send')
+  await anna.answer('Send')
   await told(anna, sent, 'Check your email')
   await expect
     .poll(() => app.mails().at(-1))
@@ -169,13 +167,13 @@ test('a report is called sent only when whoever runs the server can read it', as
   await go(anna, 'Help', 'Advanced Settings')
   const send = async () => {
     await anna.tap('Send Diagnostic Report…')
-    await answer(anna, 'Send')
+    await anna.answer('Send')
   }
   await offline(anna, async () => {
     await send()
     await told(anna, 'Failed', '(Failed to connect to the server)')
     await anna.tap('Reset Sync Connection…')
-    await answer(anna, 'Reset')
+    await anna.answer('Reset')
   })
   await send()
   await told(anna, 'Report Sent', 'has been sent')
@@ -252,7 +250,7 @@ test('a token from the command line signs in as somebody else, who logs out', as
   await anna.tap('Settings')
   await offline(anna, async () => {
     await anna.press('logOut')
-    await answer(anna, 'Log Out')
+    await anna.answer('Log Out')
     await anna.at('logIn').waitFor()
   })
   expect(anna.errors).toEqual([])
