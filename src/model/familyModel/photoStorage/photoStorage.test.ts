@@ -140,6 +140,9 @@ test('a version from elsewhere never deletes a photo that isn’t uploaded', asy
   const put = vi.spyOn(anna.device.storage, 'put').mockRejectedValue(offline())
   const uri = await pick()
   await anna.records.save('t5', record(uri))
+  // the server knows nothing of the deletion below: a late echo of the save would bring the record back
+  await vi.waitFor(async () => expect(await ben.records.recordz()).toHaveProperty('t5'), { timeout: 5000 })
+  await anna.records.dao.sync()
   anna.records.dao.onSubscriptionUpdate({ t5: { deleteDt: Date.now() + 60_000 } })
   await vi.waitFor(async () => expect(await anna.records.recordz()).not.toHaveProperty('t5'))
   await becomes(anna, uri, 'done')
