@@ -1,5 +1,6 @@
 import { tagEvent } from '~/client/tag'
-import type { ChildForm, ListedChild } from '~/model/childType'
+import type { ChildForm } from '~/model/childType'
+import { findOwnProfile } from '~/model/userModel/ownProfile'
 import { UserSelfHelper } from '~/onboard/postAuth'
 import { name as nameValidator } from '~/ui/validate'
 import { setDefaultConfig } from './newFamily'
@@ -9,10 +10,6 @@ export interface UserSelfForm {
   name: string
   trackParent: boolean
 }
-
-/** The user's own postpartum profile, switched on or off. */
-export const findOwnProfile = (childz: readonly ListedChild[], familySelfKey: string | null) =>
-  childz.find(({ childTypeKey, familyKey }) => childTypeKey === 'PARENT' && familyKey === familySelfKey)
 
 export class FamilyUserSelfFormSupport extends ProfileSupport<UserSelfForm> {
   constructor(props: ProfileProps & { name: string | undefined }) {

@@ -1,6 +1,7 @@
 import type { ChildForm, ListedChild } from '~/model/childType'
 import type { FamilyModel } from '~/model/familyModel/FamilyModel'
 import { TrackTypeConfig } from '~/model/userConfigTrack'
+import { findOwnProfile } from '~/model/userModel/ownProfile'
 import type { UserModel } from '~/model/userModel/UserModel'
 import { toIsoDate } from '~/util/date'
 import type { ChildData } from './postAuth'
@@ -28,7 +29,7 @@ export class UserSelfHelper {
       user.childzIncludeDisabled().get(),
       user.userSelf().get(),
     ])
-    const own = childz.find((child) => child.childTypeKey === 'PARENT' && child.familyKey === family.familyKey)
+    const own = findOwnProfile(childz, family.familyKey)
     if (own) return family.child(own.key).update({ ...own, disabled: !on })
     if (!on) return
     await family.createChild({ childTypeKey: 'PARENT', name: userSelf.name, disabled: false })

@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react'
 import { useChildz, useFamilySelfKey, useLocalConfig, useRootModel } from '~/component/model'
 import type { ListedChild } from '~/model/childType'
+import { findOwnProfile } from '~/model/userModel/ownProfile'
 import { type OnboardingOperations, toOperations } from './onboarding'
 import { type PostAuth, readPostAuth } from './postAuth'
 
@@ -43,9 +44,7 @@ export function useOnboardingProvider(): OnboardingProvider {
 }
 
 function toValues(state: PostAuth, childz: readonly ListedChild[], familySelfKey: string | null): OnboardingValues {
-  const self = familySelfKey
-    ? childz.find(({ childTypeKey, familyKey }) => childTypeKey === 'PARENT' && familyKey === familySelfKey)
-    : undefined
+  const self = findOwnProfile(childz, familySelfKey)
   return {
     familyKey: state.createdFamilyKey ?? null,
     childKey: self?.key ?? null,
