@@ -1,4 +1,4 @@
-import { startTransition, useEffect, useMemo, useRef, useState } from 'react'
+import { useEffect, useMemo, useRef, useSyncExternalStore } from 'react'
 import { useFamilyKeyz } from '~/component/model'
 import type { ColumnRange } from '~/kit/calendar'
 import type { ListedChild } from '~/model/childType'
@@ -11,7 +11,7 @@ export function useTrackDayz(child: ListedChild, { oldest, newest }: DaySpan) {
   const { rootModel } = useFamilyKeyz()
   const model = rootModel?.user().family(child.familyKey)?.child(child.key)
   const loaded = useMemo(() => new LoadedDayz(model), [model])
-  const { dayz, error } = useInSlices(loaded)
+  const { dayz, error } = useSyncExternalStore(loaded.subscribe, loaded.getState)
 
   const inView = useRef<DaySpan>(null)
   // another profile is read for the columns that stay in view
@@ -26,14 +26,4 @@ export function useTrackDayz(child: ListedChild, { oldest, newest }: DaySpan) {
   const unread = useMemo(() => toDayz({ oldest, newest }), [oldest, newest])
   const trackDayz = useMemo(() => unread.map((day) => dayz.get(day.dayIndex) ?? day), [unread, dayz])
   return { trackDayz, onShowDay, error, retry: loaded.retry }
-}
-
-/** Days arrive while a finger moves the columns. `useSyncExternalStore` would draw them in one go, and hold up its frames. */
-function useInSlices(loaded: LoadedDayz) {
-  const [shown, setShown] = useState({ loaded, state: loaded.getState() })
-  useEffect(
-    () => loaded.subscribe(() => startTransition(() => setShown({ loaded, state: loaded.getState() }))),
-    [loaded],
-  )
-  return shown.loaded === loaded ? shown.state : loaded.getState()
 }
