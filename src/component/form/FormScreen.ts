@@ -46,6 +46,8 @@ export class FormScreen<Form extends object> {
   private allowNextRemove = false
   /** The running submit takes so long that the screen may be left while it goes on. */
   private isOverdue = false
+  /** Not the same as unmounted: a form also goes when its own removal of a profile arrives, and still has to lead on. */
+  private wasLeft = false
   private removeAttempt = 0
   private checkAttempt = 0
   private checksScheduled = false
@@ -121,7 +123,7 @@ export class FormScreen<Form extends object> {
         dismissed ? FormStatus.LOADED : FormStatus.FAILED.assign({ submit: kind }),
       )
       // whoever has left the form would take it for done
-      if (!this.mounted && !dismissed) tellFailure(kind, formError)
+      if (this.wasLeft && !dismissed) tellFailure(kind, formError)
       if (formError) return
       logError('withFormScreen', ...describeFailure(failure))
       throw failure
@@ -130,7 +132,7 @@ export class FormScreen<Form extends object> {
       this.isOverdue = false
     }
     // going back now would close whatever the user has opened since
-    if (!this.mounted) return
+    if (this.wasLeft) return
     this.setFormError({})
     this.allowNextRemove = true
     if (!this.fs.complete(form, kind)) this.navigation.goBack()
@@ -233,7 +235,8 @@ export class FormScreen<Form extends object> {
       this.allowNextRemove = false
       return
     }
-    if (this.loadFailed || this.isOverdue) return
+    this.wasLeft = this.isOverdue
+    if (this.loadFailed || this.wasLeft) return
     event.preventDefault()
     if (!this.busy) void this.askToLeave(event.data.action)
   }
