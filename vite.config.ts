@@ -43,11 +43,14 @@ export default defineConfig(({ mode }) => ({
     react(),
     logo,
     openSource.app,
-    preload(file('src/app/start.ts')),
+    preload({
+      always: ['src/app/start.ts', 'src/onboard/welcome/OnboardScreen.tsx'].map(file),
+      kept: ['src/model/rootModel/RootModel.ts', 'src/activity/home/ActivityScreen.tsx'].map(file),
+    }),
     serviceWorker({ entry: file('src/platform/browser/serviceWorker.ts') }),
   ],
   resolve: {
-    alias: { '~': file('src') },
+    alias: { '~': file('src'), './CardContent.js': file('src/platform/ui/CardContent.tsx') },
     extensions: ['.web.tsx', '.web.ts', '.web.jsx', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.jsx', '.json'],
   },
   define: {

@@ -6,6 +6,10 @@ import { showPage } from '~/platform/browser/page'
 // the phone takes the address for a link into the app, and clears it
 const path = location.pathname
 
+// once the phone keeps the app's files, the home screen's cost no network: they are read and compiled beside the start
+if (navigator.serviceWorker?.controller)
+  for (const link of document.querySelectorAll<HTMLLinkElement>('link[rel="kept"]')) link.rel = 'modulepreload'
+
 try {
   const phone = await browserPlatform(async () => (await import('~/widget/outsideLook')).outsideLook)
   installPlatform(phone)

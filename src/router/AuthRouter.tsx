@@ -1,6 +1,7 @@
 import { createStackNavigator } from '@react-navigation/stack'
 import { useEffect } from 'react'
 import type { AuthParams } from '~/navigation/params'
+import { usePainted } from '~/platform/ui'
 import { prepareRootModel } from '~/session/rootModel'
 import { useUi } from '~/ui/uiConfig'
 import { authNavigationOptions } from './authNavigationOptions'
@@ -24,10 +25,12 @@ const names: readonly (keyof AuthParams)[] = [
 export function AuthRouter() {
   const motion = useMotion()
   useUi()
+  const isPainted = usePainted()
   useEffect(() => {
+    if (!isPainted) return
     for (const name of names) void registry.load(name)
     prepareRootModel()
-  }, [])
+  }, [isPainted])
   return (
     <Stack.Navigator initialRouteName="/auth/onboard" screenListeners={transitionListeners}>
       {names.map((name) => (

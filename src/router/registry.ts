@@ -7,7 +7,19 @@ import { wait } from '~/util/async'
 import type { LoadScreen, ScreenComponent, Screens } from './screens'
 
 const log = named('router')
-const REST_DELAY_MILLIS = 1500
+const FIRST_DELAY_MILLIS = 200
+const REST_DELAY_MILLIS = 1000
+/** What the app is mostly opened for. */
+const FIRST: readonly Name[] = [
+  '/activity/diaper',
+  '/select/trackTypeForGroup',
+  '/activity/feed/breast',
+  '/activity/feed/bottle',
+  '/activity/sleep',
+  '/history',
+  '/trend',
+  '/account',
+]
 const screens = new Map<string, LoadScreen<NavigatorProps>>()
 type Name = keyof Screens
 
@@ -70,18 +82,18 @@ export const registry = {
   /** Fetches the screens of the app while the phone has nothing better to do, so that they open at once. */
   loadRest(): () => void {
     let stopped = false
-    const next = async () => {
-      // the first screen is still busy with its data
-      await wait(REST_DELAY_MILLIS)
-      for (const name of screens.keys()) {
-        // signing in is over, and content pages load when there is one to draw
-        if (/^(\/auth\/|\/postAuth\/|Onboarding|\/dynamic\/)/.test(name)) continue
+    const loadAfter = async (millis: number, names: readonly Name[]) => {
+      await wait(millis)
+      for (const name of names) {
         await new Promise<void>((resolve) => runAfterInteractions(resolve))
         if (stopped) return
-        await registry.load(name as Name)
+        await registry.load(name)
       }
     }
-    void next()
+    // signing in is over, and content pages load when there is one to draw
+    const rest = [...screens.keys()].filter((name) => !/^(\/auth\/|\/postAuth\/|Onboarding|\/dynamic\/)/.test(name))
+    // the first screen is still busy with its data
+    void loadAfter(FIRST_DELAY_MILLIS, FIRST).then(() => loadAfter(REST_DELAY_MILLIS, rest as Name[]))
     return () => {
       stopped = true
     }

@@ -2,7 +2,7 @@ import { type ComponentType, lazy, Suspense, useEffect, useRef, useState } from 
 import { Button } from '~/component'
 import { buildVariant, versionCode, versionName } from '~/native/device'
 import type { ScreenProps } from '~/navigation'
-import { alert, LinearGradient, ScrollView, type ScrollViewRef, View, type ViewStyle } from '~/platform/ui'
+import { alert, LinearGradient, ScrollView, type ScrollViewRef, usePainted, View, type ViewStyle } from '~/platform/ui'
 import { useReducedMotion } from '~/router/useMotion'
 import { Themed, useUi } from '~/ui/uiConfig'
 import { ColumnScreen, screenMargin } from '../kit'
@@ -30,6 +30,7 @@ export function OnboardScreen({ navigation }: ScreenProps<'/auth/onboard'>) {
   const [selectedIndex, setSelectedIndex] = useState(0)
   const [paging] = useState(() => new Paging(slides.length, setSelectedIndex))
   const scrollView = useRef<ScrollViewRef>(null)
+  const hasLaterSlides = usePainted(width > 0)
   const active = useUi()
   const ui = slides[selectedIndex] === SlideDark ? active.dark : active
 
@@ -66,9 +67,7 @@ export function OnboardScreen({ navigation }: ScreenProps<'/auth/onboard'>) {
               {slides.map((Slide, index) => (
                 // biome-ignore lint/suspicious/noArrayIndexKey: there are always the same slides
                 <View key={index} style={[page, { width }]} testID={`slide_${index}`}>
-                  <Suspense>
-                    <Slide />
-                  </Suspense>
+                  <Suspense>{(index === 0 || hasLaterSlides) && <Slide />}</Suspense>
                 </View>
               ))}
             </View>
