@@ -1,4 +1,4 @@
-import { memo, useEffect, useSyncExternalStore } from 'react'
+import { memo, useEffect, useState, useSyncExternalStore } from 'react'
 import { Button, type NavigationOptions } from '~/component'
 import { View } from '~/platform/ui'
 import { Body } from '~/ui/text'
@@ -17,13 +17,14 @@ interface Props extends NavigatorProps {
 export const LazyScreen = memo(({ name, isSheet = false, ...props }: Props) => {
   const { goBack, setOptions } = props.navigation
   const entry = useSyncExternalStore(registry.subscribe, () => registry.get(name))
-  const isReady = entry.status === 'ready'
+  const [wasReady] = useState(entry.status === 'ready')
+  const hasCome = !wasReady && entry.status === 'ready'
   useEffect(() => void registry.load(name), [name])
   // the navigator has asked for the screen's options before there were any: this makes it ask again
   // biome-ignore lint/correctness/useExhaustiveDependencies: asking gives a new `setOptions`, and so would never end
   useEffect(() => {
-    if (isReady) setOptions({})
-  }, [isReady])
+    if (hasCome) setOptions({})
+  }, [hasCome])
 
   if (entry.status === 'ready') return <entry.Screen {...props} />
   if (entry.status === 'loading') return null

@@ -85,10 +85,23 @@ export type StyleName = StyleGroup | keyof AnyStyle
 type Names = readonly (StyleName | readonly StyleName[])[]
 
 type Flat = Record<string, unknown>
-const toSet = (names: Names) =>
-  new Set(names.flat().flatMap((name): readonly string[] => groups[name as StyleGroup] ?? [name as string]))
-const filter = (style: Flat, keep: (name: string) => boolean): Flat =>
-  Object.fromEntries(Object.entries(style).filter(([name]) => keep(name)))
+/** Made once: nearly every view that is drawn asks for a group. */
+const sets = new Map<string, ReadonlySet<string>>()
+function toSet(names: Names): ReadonlySet<string> {
+  const key = names.join()
+  let set = sets.get(key)
+  if (!set) {
+    set = new Set(names.flat().flatMap((name): readonly string[] => groups[name as StyleGroup] ?? [name as string]))
+    sets.set(key, set)
+  }
+  return set
+}
+
+function filter(style: Flat, keep: (name: string) => boolean): Flat {
+  const kept: Flat = {}
+  for (const name of Object.keys(style)) if (keep(name)) kept[name] = style[name]
+  return kept
+}
 
 /** One map of a style or of lists of styles nested to any depth; later entries win. */
 export function flattenStyle(style: unknown): AnyStyle | undefined {

@@ -10,13 +10,14 @@ import { ActivityShortcutItems } from '~/kit/sheet'
 import { ReminderType } from '~/model/reminder/type'
 import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import type { ScreenProps } from '~/navigation'
-import { Image, useNow, View } from '~/platform/ui'
+import { Image, useNow, useWindowDimensions, View } from '~/platform/ui'
 import { PartsContext } from '~/router/parts'
 import { image } from '~/static'
 import { toProfilePageParams } from '~/track/historyParams'
 import { Screen, StatusBar } from '~/ui/Screen'
 import { useUi } from '~/ui/uiConfig'
 import { ActivityMenu } from './ActivityMenu'
+import { cardsInSight } from './cardsInSight'
 import { HiddenTracksWarning } from './HiddenTracksWarning'
 import { RateAppOverlay, RateAppSpace } from './RateAppOverlay'
 import { useHomeData } from './useHomeData'
@@ -63,6 +64,8 @@ function Home({ navigation, nowDt }: Props) {
   const data = { child, familyUserConfig, nowDt, reminderz, trackSummary, ui }
   const sections = useSections(isReady ? data : { ...data, child: undefined, reminderz: null, trackSummary: null })
   const sectionInfoz = useMemo(() => sections.map(toSectionInfo), [sections])
+  const detailOf = ({ trackGroupKey }: HomeSection) => localActivityConfig?.[`detail.${trackGroupKey}`]
+  const inSight = cardsInSight(sections, useWindowDimensions().height, (section) => detailOf(section) === false)
 
   const profile = useRef<HomeProfile>(undefined)
   profile.current = child && childz ? { childKey: child.key, childz, familyKey: child.familyKey } : undefined
@@ -140,10 +143,10 @@ function Home({ navigation, nowDt }: Props) {
       )}
       <View style={{ gap: 16, paddingHorizontal: 16 }}>
         <ActivityCardList>
-          {(isWhole ? sections : sections.slice(0, IN_SIGHT)).map((section) => (
+          {(isWhole ? sections : sections.slice(0, inSight)).map((section) => (
             <SectionCard
               actions={actions}
-              configDetail={localActivityConfig?.[`detail.${section.trackGroupKey}`]}
+              configDetail={detailOf(section)}
               familyKey={familyKey}
               // a panel that was opened for one baby says nothing about the next one's
               key={`${child?.key} ${section.trackGroupKey}`}
@@ -176,9 +179,6 @@ function Home({ navigation, nowDt }: Props) {
     </Screen>
   )
 }
-
-/** No phone shows more cards than that at once. */
-const IN_SIGHT = 4
 
 /** True a moment after the screen has first filled: what lies below its edge needn't hold up the rest. */
 function useSecondStep(isFilled: boolean): boolean {
