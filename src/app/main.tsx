@@ -2,6 +2,7 @@ import './fonts.css'
 import { type Auth, installPlatform } from '~/platform'
 import { browserPlatform } from '~/platform/browser'
 import { showPage } from '~/platform/browser/page'
+import { firstScreenShown } from '~/platform/browser/registerServiceWorker'
 
 // the phone takes the address for a link into the app, and clears it
 const path = location.pathname
@@ -36,7 +37,7 @@ async function startApp(auth: Auth): Promise<void> {
   const starting = import('./start')
   loadHome(auth)
   const { start } = await starting
-  start()
+  start(firstScreenShown)
 }
 
 /** Most who are signed in go home. Its code comes beside the rest, not once the rest has asked for it. */

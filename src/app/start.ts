@@ -6,11 +6,12 @@ import { dlog } from '~/client/log'
 import { platform } from '~/platform'
 import { AppRegistry, setUiColors } from '~/platform/ui'
 import { background } from '~/reminder/background'
+import { onScreens } from '~/router/container'
 import { uiConfig } from '~/ui/uiConfig'
 import { App } from './App'
 
 /** Brings the process up, for the user as well as for a push message, which needs no screens. */
-export function start(): void {
+export function start(onShown?: () => void): void {
   platform.host.setUncaughtHandler((error) => tagError(error, 'An uncaught error occurred'))
   dlog('app')('start')
   background()
@@ -20,5 +21,6 @@ export function start(): void {
   const colorSystemParts = () => setUiColors({ dark: uiConfig.darkActive })
   colorSystemParts()
   uiConfig.onChange(colorSystemParts)
+  if (onShown) onScreens(onShown)
   AppRegistry.runApplication('main', { rootTag: document.getElementById('root') })
 }
