@@ -115,7 +115,8 @@ export abstract class BaseDao<V> extends Subscription.Listener {
 
   /** Everything is being fetched for the first time, or is about to be: what isn't here may still come. */
   async isFilling(): Promise<boolean> {
-    this.hasSynced ||= (await this.sh.get()).syncKey !== null
+    // only ever set: the sync of a family without records leaves no key, and may end while this one is read
+    if (!this.hasSynced && (await this.sh.get()).syncKey !== null) this.hasSynced = true
     if (this.hasSynced || this.needsSync) return false
     return (await this.database.ref('.info/connected').once('value')).val() === true
   }
