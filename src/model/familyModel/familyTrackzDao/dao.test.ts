@@ -4,6 +4,7 @@ import type { Track, TrackDbObj, TrackTypeKey } from '~/commons/types'
 import type { Connection, SqlFragment } from '~/model/sqlite/Sqlite'
 import { offlineDatabase, openDatabase } from '~/model/testKit'
 import type { RemoteChanges } from '~/model/util/dao/BaseDao'
+import { SyncHelper } from '~/model/util/dao/SyncHelper'
 import { Decimal } from '~/util/decimal'
 import { FormError } from '~/util/formError'
 import { dict } from '~/util/value'
@@ -197,4 +198,19 @@ test('a long list goes in by few large statements', async () => {
   await receive('A', Object.fromEntries(Array.from({ length: 2000 }, (_, i) => [`k${i}`, diaper({ beginDt: i })])))
   expect(await rows('trackz')).toHaveLength(2000)
   expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThan(20)
+})
+
+test('a family without records is no longer filling when its first sync ends while that is asked', async () => {
+  const connected = dao.database.ref('.info/connected')
+  const snapshot = await connected.once('value')
+  vi.spyOn(snapshot, 'val').mockReturnValue(true)
+  vi.spyOn(connected, 'once').mockResolvedValue(snapshot)
+  vi.spyOn(dao.database, 'ref').mockReturnValue(connected)
+  expect(await dao.isFilling()).toBe(true)
+
+  vi.spyOn(SyncHelper.prototype, 'get').mockImplementationOnce(async () => {
+    await dao.sync()
+    return { syncKey: null }
+  })
+  expect(await dao.isFilling()).toBe(false)
 })
