@@ -77,7 +77,7 @@ export const stops: { [R in MainRoute]: Stop<R> } = {
   '/trend/detail': withParams(({ baby }) => ({
     ...baby,
     title: 'Diapers',
-    trendTimePeriodKey: '7d',
+    trendTimePeriodKey: 'D07',
     trendTypeKey: 'DIAPER_COUNT',
   })),
 
