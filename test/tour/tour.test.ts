@@ -58,6 +58,8 @@ describe('the first run', () => {
       await phone.tap('Lou')
       await phone.press('stopTracking')
       await phone.tap('Remove Profile')
+      await phone.gone('stopTracking')
+      await guide.closeAll()
       await guide.reach('/noProfiles')
     })
     test.each(noProfilesRoutes)('%s', async (name) => {
