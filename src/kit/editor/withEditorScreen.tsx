@@ -10,6 +10,7 @@ import {
 } from '~/component'
 import { useChildz, useFamilyKeyz, useFamilyUserz, useLocalActivityConfig, useRootModel } from '~/component/model'
 import type { FamilyModel } from '~/model/familyModel/FamilyModel'
+import { useUi } from '~/ui/uiConfig'
 import { isValidKey } from '~/util/dbKey'
 import { camelCase } from '~/util/text'
 import { useScreenPager } from '../sheet/useScreenPager'
@@ -42,6 +43,8 @@ export function withEditorScreen<Form extends EditorForm, Extra extends object>(
   function Drawn(props: EditorFormProps<Form, Extra>) {
     const fields = useFormFields(props, { tagBase })
     const pager = useScreenPager()
+    // the header's colours are the theme's
+    useUi()
     return (
       <Screen
         {...props}
