@@ -52,7 +52,7 @@ export function PillSegmentedSmall({ data, onChange, tagClick, value }: Props) {
   }
   return (
     <InfoButton
-      accessibilityLabel={`Period: ${chosen?.labelDetail}`}
+      accessibilityLabel={`Period: ${chosen?.label}, ${chosen?.labelDetail}`}
       hitSlop={slop}
       icon={<Caret color={color.kuviBlueWhite} to="down" />}
       label={chosen?.label}

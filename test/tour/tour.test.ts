@@ -123,11 +123,11 @@ async function lookOver({ errors, page }: Phone, name: RouteName): Promise<void>
 
 const NONSENSE = /.*(\bNaN|\bundefined\b|\bInfinity|\[object |Invalid Date).*/
 
-/** Whether the screen in front shows anything below its header: a text, a field or a picture. */
+/** Whether the screen in front shows anything below its header: a text, a control or a picture. */
 function contentInFront(): boolean {
   const front = [...document.querySelectorAll('[role=dialog]')].at(-1) ?? document.body
   const top = front.getBoundingClientRect().top + 56
-  return [...front.querySelectorAll('[dir=auto], input, select, img')].some(
+  return [...front.querySelectorAll('[dir=auto], button, input, select, img')].some(
     (element) =>
       !element.closest('[aria-hidden=true], [inert], [role=tablist]') &&
       (element.textContent || element.tagName !== 'DIV') &&
