@@ -1,13 +1,14 @@
-import { Fragment, useRef, useState } from 'react'
+import { memo, useRef, useState } from 'react'
 import { runAfterInteractions, View } from '~/platform/ui'
-import type { NextReminder } from '~/track/types'
+import type { DetailRecord, GetImageProps, NextReminder } from '~/track/types'
 import { Body } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { char } from '~/util/char'
+import { isEqual } from '~/util/value'
 import { DetailRow, DetailSep } from '../detail'
 import { ButtonRow } from './ButtonRow'
-import type { SectionCardProps } from './card'
+import type { CardActions, SectionCardProps } from './card'
 import { type PulseRef, SectionFrame } from './SectionFrame'
 import { SectionHeader } from './SectionHeader'
 
@@ -90,23 +91,12 @@ export function SummarySection({
           {isOpen && (
             <View>
               {itemz.map((item) => (
-                <Fragment key={item.trackKey}>
-                  <DetailSep />
-                  <TouchableView
-                    onPress={() => actions.openItem?.(item)}
-                    style={{ touchColor: ui.color.grayLight }}
-                    tagClick={`activity_section_item_${tagBase}`}
-                    testID="item"
-                  >
-                    <DetailRow
-                      {...item}
-                      defaultGetImageProps={getImageProps}
-                      familyKey={familyKey}
-                      onPressPhoto={() => actions.openPhoto?.(item.trackKey)}
-                      tagBase={`activity_section_item_${tagBase}`}
-                    />
-                  </TouchableView>
-                </Fragment>
+                <EntryRow
+                  {...{ familyKey, getImageProps, item, tagBase }}
+                  key={item.trackKey}
+                  openItem={actions.openItem}
+                  openPhoto={actions.openPhoto}
+                />
               ))}
               {prevHint && <DetailSep />}
               {prevHint && <ButtonRow {...older} label={`Entries before ${prevHint}`} />}
@@ -117,6 +107,39 @@ export function SummarySection({
     </SectionFrame>
   )
 }
+
+interface EntryRowProps extends Pick<CardActions, 'openItem' | 'openPhoto'> {
+  familyKey: string | undefined
+  getImageProps: GetImageProps | undefined
+  item: DetailRecord
+  tagBase: string
+}
+
+/** The clock makes all entries anew each minute, and changes only that of a running timer. */
+const EntryRow = memo(
+  ({ familyKey, getImageProps, item, openItem, openPhoto, tagBase }: EntryRowProps) => (
+    <>
+      <DetailSep />
+      <TouchableView
+        onPress={() => openItem?.(item)}
+        style={{ touchColor: useUi().color.grayLight }}
+        tagClick={`activity_section_item_${tagBase}`}
+        testID="item"
+      >
+        <DetailRow
+          {...item}
+          defaultGetImageProps={getImageProps}
+          familyKey={familyKey}
+          onPressPhoto={() => openPhoto?.(item.trackKey)}
+          tagBase={`activity_section_item_${tagBase}`}
+        />
+      </TouchableView>
+    </>
+  ),
+  // as for the whole card, without the function that is made anew each time and does the same
+  (last, next) => isEqual(comparable(last), comparable(next)),
+)
+const comparable = ({ item: { getNavParams: _, ...item }, ...props }: EntryRowProps) => ({ ...props, item })
 
 function NextRow({ item, onPress, tagBase }: { item: NextReminder; onPress: () => void; tagBase: string }) {
   const ui = useUi()

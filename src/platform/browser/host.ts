@@ -33,7 +33,7 @@ export function browserHost({ os, serverUrl, urlScheme, openSettings, onClose }:
     headless: false,
     isSmallScreen: Math.min(innerWidth, innerHeight) < 350 || innerHeight < 600,
     lowMemory: ((navigator as { deviceMemory?: number }).deviceMemory ?? 4) <= 1,
-    locale: readLocale(),
+    locale: lateLocale(),
     serverUrl,
     country,
     colorScheme: () => (matchMedia('(prefers-color-scheme: dark)').matches ? 'dark' : 'light'),
@@ -79,6 +79,23 @@ function launchLink(urlScheme: string): string | null {
   if (pathname === '/' || pathname === '/index.html') return null
   history.replaceState(history.state, '', '/')
   return `${urlScheme}://${pathname.slice(1)}${search}`
+}
+
+/** The first format that a page asks for takes the browser long, and the welcome screen shows neither time nor number. */
+function lateLocale(): NumberLocale {
+  let known: NumberLocale | undefined
+  const locale = () => {
+    known ??= readLocale()
+    return known
+  }
+  return {
+    get timeHour24() {
+      return locale().timeHour24
+    },
+    get numberDecimal() {
+      return locale().numberDecimal
+    },
+  }
 }
 
 function readLocale(): NumberLocale {

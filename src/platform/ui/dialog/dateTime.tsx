@@ -1,6 +1,7 @@
 import { useCallback, useState } from 'react'
 import { platform } from '~/platform'
 import { setTimePartial } from '~/util/date'
+import { MONTHS } from '~/util/format/pattern'
 import { range } from '~/util/list'
 import { twoDigits } from '~/util/text'
 import { ask } from '../overlay'
@@ -30,8 +31,6 @@ interface PickerProps {
   onAnswer: (value: Date | null) => void
 }
 
-const months = range(12).map((month) => new Date(2001, month, 1).toLocaleDateString('en', { month: 'long' }))
-
 function DatePicker({ title = 'Select date', value, onAnswer }: PickerProps) {
   const [date, setDate] = useState(value)
   const firstYear = Math.min(new Date().getFullYear() - 100, value.getFullYear())
@@ -50,7 +49,7 @@ function DatePicker({ title = 'Select date', value, onAnswer }: PickerProps) {
   const days = range(daysInMonth(date.getFullYear(), date.getMonth())).map((at) => String(at + 1))
   return (
     <PickerSheet title={title} value={date} onAnswer={onAnswer}>
-      <Wheel label="Month" values={months} index={date.getMonth()} onChange={onMonth} />
+      <Wheel label="Month" values={MONTHS} index={date.getMonth()} onChange={onMonth} />
       <Wheel label="Day" values={days} index={date.getDate() - 1} onChange={onDay} />
       <Wheel label="Year" values={years} index={date.getFullYear() - firstYear} onChange={onYear} />
     </PickerSheet>
