@@ -36,6 +36,10 @@ const startFiles = [
   },
 ]
 
+/** Has Chromium compile these files on another thread while they arrive, not function by function on the one that draws. */
+const compileAhead = ({ name }: { name: string }) =>
+  startFiles.some((group) => group.name === name) ? '//# allFunctionsCalledOnLoad' : ''
+
 const openSource = credits()
 
 export default defineConfig(({ mode }) => ({
@@ -69,7 +73,9 @@ export default defineConfig(({ mode }) => ({
     sourcemap: false,
     chunkSizeWarningLimit: 1500,
     // tests open parts of the app by themselves, without what the others do when they load
-    rolldownOptions: { output: { codeSplitting: mode === 'development' || { groups: startFiles } } },
+    rolldownOptions: {
+      output: { codeSplitting: mode === 'development' || { groups: startFiles }, postBanner: compileAhead },
+    },
   },
   server: { port: 5173, proxy: devProxy() },
 }))

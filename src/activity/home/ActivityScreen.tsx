@@ -10,7 +10,7 @@ import { ActivityShortcutItems } from '~/kit/sheet'
 import { ReminderType } from '~/model/reminder/type'
 import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import type { ScreenProps } from '~/navigation'
-import { Image, useNow, useWindowDimensions, View } from '~/platform/ui'
+import { Image, useNow, usePainted, useWindowDimensions, View } from '~/platform/ui'
 import { PartsContext } from '~/router/parts'
 import { image } from '~/static'
 import { toProfilePageParams } from '~/track/historyParams'
@@ -183,9 +183,10 @@ function Home({ navigation, nowDt }: Props) {
 /** True a moment after the screen has first filled: what lies below its edge needn't hold up the rest. */
 function useSecondStep(isFilled: boolean): boolean {
   const [isDue, setDue] = useState(false)
+  const isPainted = usePainted(isFilled)
   useEffect(() => {
-    if (isFilled) startTransition(() => setDue(true))
-  }, [isFilled])
+    if (isPainted) startTransition(() => setDue(true))
+  }, [isPainted])
   return isDue
 }
 
