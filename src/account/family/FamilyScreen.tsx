@@ -1,4 +1,5 @@
 import { Loaded, useFamilyChildz } from '~/component/model'
+import { inScreen } from '~/kit/inScreen'
 import { Rows } from '~/kit/sheet'
 import { FamilyModel } from '~/model/familyModel/FamilyModel'
 import type { ScreenProps } from '~/navigation'
@@ -17,7 +18,7 @@ export function FamilyScreen({ route }: ScreenProps<'/account/family'>) {
   const named = route.params?.familyKey
   const choice = useFamilyKey(named)
   return (
-    <Loaded frame={(notice) => <Screen>{notice}</Screen>} of={[choice]}>
+    <Loaded frame={inScreen} of={[choice]}>
       {({ familyKey, isPrivate }) =>
         named && !familyKey ? (
           <NotFound>This family is not part of your account</NotFound>

@@ -1,6 +1,7 @@
 import { useCallback, useLayoutEffect } from 'react'
 import { type FormScreenProps, type NavigationOptions, useFormFields, useFormHeader, withFormScreen } from '~/component'
 import { Loaded, useChildz, useLocalConfig } from '~/component/model'
+import { inScreen } from '~/kit/inScreen'
 import { useScreenPager } from '~/kit/sheet'
 import type { Navigation } from '~/navigation'
 import type { RouteParams } from '~/navigation/params'
@@ -33,7 +34,7 @@ export function FamilyChildScreen({ navigation, route: { params } }: RouteProps)
   const choice = useFamilyKey(params.familyKey)
   const { rootModel } = profiles
   return (
-    <Loaded frame={(notice) => <Screen>{notice}</Screen>} of={[profiles, choice]}>
+    <Loaded frame={inScreen} of={[profiles, choice]}>
       {({ childz, familyKey, isPrivate }) => {
         const profile = childz.find(({ childTypeKey, key }) => key === childKey && childTypeKey === 'CHILD')
         if (childKey && !profile) return <NotFound>This profile is not part of your account</NotFound>

@@ -9,6 +9,7 @@ import {
   withFormScreen,
 } from '~/component'
 import { Loaded, useChildzIncludeDisabled } from '~/component/model'
+import { inScreen } from '~/kit/inScreen'
 import { Rows } from '~/kit/sheet'
 import { genderChoices } from '~/model/childType'
 import type { ScreenProps } from '~/navigation'
@@ -30,7 +31,7 @@ export function FamilyPregnancyScreen({ navigation, route }: RouteProps) {
   const profiles = useChildzIncludeDisabled()
   const { rootModel } = profiles
   return (
-    <Loaded frame={(notice) => <Screen>{notice}</Screen>} of={[profiles]}>
+    <Loaded frame={inScreen} of={[profiles]}>
       {({ childz }) => {
         const profile = childz.find(({ childTypeKey, key }) => key === childKey && childTypeKey === 'PREGNANCY')
         if (childKey && !profile) return <NotFound>This profile is not part of your account</NotFound>

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { CheckboxEditor, type FormScreenProps, useFormFields, useFormHeader, withFormScreen } from '~/component'
 import { Loaded, useChildzIncludeDisabled, useFamilySelfKey, useUserSelf } from '~/component/model'
+import { inScreen } from '~/kit/inScreen'
 import { Rows } from '~/kit/sheet'
 import { findOwnProfile } from '~/model/userModel/ownProfile'
 import type { ScreenProps } from '~/navigation'
@@ -17,7 +18,7 @@ export function FamilyUserSelfScreen({ navigation }: ScreenProps<'/account/famil
   const profiles = useChildzIncludeDisabled()
   const { rootModel } = profiles
   return (
-    <Loaded frame={(notice) => <Screen>{notice}</Screen>} of={[profiles, useFamilySelfKey(), useUserSelf()]}>
+    <Loaded frame={inScreen} of={[profiles, useFamilySelfKey(), useUserSelf()]}>
       {({ childz, familySelfKey, userSelf }) =>
         rootModel && (
           <Form

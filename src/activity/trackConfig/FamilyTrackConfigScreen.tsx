@@ -2,6 +2,7 @@ import type { TrackGroupKey } from '~/commons/types'
 import type { FormScreenProps } from '~/component'
 import { useFormHeader, withFormScreen } from '~/component'
 import { Loaded, useChildz, useFamilyUserConfig } from '~/component/model'
+import { inScreen } from '~/kit/inScreen'
 import type { ListedChild } from '~/model/childType'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import type { Navigation, ScreenProps } from '~/navigation'
@@ -20,7 +21,7 @@ export function FamilyTrackConfigScreen({ navigation, route }: ScreenProps<Route
   const config = useFamilyUserConfig({ familyKey })
   const { rootModel } = profiles
   return (
-    <Loaded frame={(notice) => <Screen>{notice}</Screen>} of={[profiles, config]}>
+    <Loaded frame={inScreen} of={[profiles, config]}>
       {({ childz }) =>
         rootModel && (
           <ConfigForm

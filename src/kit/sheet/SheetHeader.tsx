@@ -36,10 +36,11 @@ export function SheetHeader({
   title,
 }: SheetHeaderProps) {
   const ui = useUi()
-  const look: ReturnType<typeof flattenStyle> & { disabledColor?: string } = flattenStyle(style) ?? {}
+  const flat: ReturnType<typeof flattenStyle> & { disabledColor?: string } = flattenStyle(style) ?? {}
+  const { disabledColor = ui.color.charcoal50, ...look } = flat
   // the colour of a kind of record is light at night too; the plain ground is not
   const readable = look.backgroundColor ? ui.color.kuviBlueDark : ui.color.kuviBlueWhite
-  const { color = readable, disabledColor = ui.color.charcoal50, touchColor = ui.color.charcoal20 } = look
+  const { color = readable, touchColor = ui.color.charcoal20 } = look
   const testID = (button: string) => headerRouteNameTestID({ navigation }, button)
   const isBack = headerBackType === 'back'
   const titleStyle = [
@@ -50,11 +51,7 @@ export function SheetHeader({
   ]
   return (
     <View
-      style={[
-        bar,
-        { backgroundColor: ui.color.whiteSurface },
-        omitStyle(look, 'text', 'touch', 'disabledColor' as never),
-      ]}
+      style={[bar, { backgroundColor: ui.color.whiteSurface }, omitStyle(look, 'text', 'touch')]}
       testID="sheetHeader"
     >
       <View style={side}>

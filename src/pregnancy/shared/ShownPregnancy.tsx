@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
 import { Loaded, useChildKey } from '~/component/model'
+import { inScreen } from '~/kit/inScreen'
 import { ChildTypeGuard } from '~/kit/profile'
 import type { ProfileParams } from '~/navigation/params'
-import { Screen } from '~/ui/Screen'
 
 /** Draws a tab for the selected pregnancy. Who has none is offered their other profiles. */
 export function ShownPregnancy({
@@ -13,7 +13,7 @@ export function ShownPregnancy({
   const selected = useChildKey()
   return (
     <ChildTypeGuard allowed="PREGNANCY">
-      <Loaded frame={(notice) => <Screen>{notice}</Screen>} of={[selected]}>
+      <Loaded frame={inScreen} of={[selected]}>
         {({ child, childKey, familyKey }) => children({ childKey, familyKey }, child.dueDate)}
       </Loaded>
     </ChildTypeGuard>
