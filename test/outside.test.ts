@@ -1,7 +1,7 @@
 /** The watch, the lock screen, the widgets and the icon's shortcuts, through the panel beside the app on a wide screen. */
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { OutsideState } from '../src/platform/shared/outside'
-import { addDays, MINUTE, toIsoDate } from '../src/util/date'
+import { addDays, MINUTE, setTimePartial, toIsoDate } from '../src/util/date'
 import { accessibilityFaults } from './accessibility'
 import { openApp, type Phone } from './browser'
 import { card, Editor } from './editor'
@@ -28,7 +28,8 @@ beforeAll(async () => {
     url,
     email: 'anna@home.test',
     days: 1,
-    nowDt: addDays(new Date(), -3),
+    // at this time of day the last record is a diaper, which the widget is expected to show
+    nowDt: setTimePartial(addDays(new Date(), -3), { hours: 12, minutes: 55 }),
     caregiver,
     profiles,
   })
