@@ -104,7 +104,12 @@ describe('a year', () => {
       await expect.poll(() => titles(phone)).toEqual(week(newest))
     }
     await button(phone, 'Previous').waitFor({ state: 'detached' })
+    // the browser drops a turn of the wheel during a glide, also in its last frames, when nothing moves any more
+    const glide = await strip(phone).evaluateHandle((node) => ({
+      ended: new Promise((resolve) => node.addEventListener('scrollend', () => node.scrollLeft === 0 && resolve(true))),
+    }))
     await toToday()
+    await glide.evaluate(({ ended }) => ended)
 
     // on a header, which a drag must not select
     await page.mouse.move(70, 160)

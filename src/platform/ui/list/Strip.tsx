@@ -46,7 +46,8 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
     if (!node) return
     owed.current = node.clientWidth === 0 ? offset : null
     const to = Math.max(0, Math.min(offset, node.scrollWidth - node.clientWidth))
-    goal.current = animated ? to : null
+    // what is left of a running glide may be added to a jump, which then needs its second go, too
+    goal.current = animated || goal.current !== null ? to : null
     // a long way is jumped but for its last page: all that lies between would be drawn for one frame
     const way = to - sign * node.scrollLeft
     if (animated && Math.abs(way) > 3 * node.clientWidth)
@@ -65,6 +66,11 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
     },
     onScroll: (left: number) => onScroll(sign * left),
     onResize: () => owed.current !== null && scrollTo(owed.current, false),
+    // a covered tab stops a glide where it is, and never tells of its end
+    onUncover(left: number) {
+      const to = goal.current ?? closest(snapToOffsets, sign * left)
+      if (Math.abs(to - sign * left) > 1) scrollTo(to, true)
+    },
     onThrow: (left: number) => scrollTo(closest(snapToOffsets, sign * left), true),
   }
   const handlers = useRef(latest)
@@ -76,10 +82,18 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
     if (!node) return
     const observer = new ResizeObserver(() => handlers.current.onResize())
     const follow = () => handlers.current.onScroll(node.scrollLeft)
+    let wasCovered = false
+    const sight = new IntersectionObserver((entries) => {
+      const isCovered = !entries.at(-1)?.isIntersecting
+      if (wasCovered && !isCovered) handlers.current.onUncover(node.scrollLeft)
+      wasCovered = isCovered
+    })
     observer.observe(node)
+    sight.observe(node)
     node.addEventListener('scroll', follow, { passive: true })
     return () => {
       observer.disconnect()
+      sight.disconnect()
       node.removeEventListener('scroll', follow)
     }
   }, [])
