@@ -34,6 +34,7 @@ export const stage = {
     const known = kept.get(email)
     const phone = known ?? (await phones.create())
     kept.set(email, phone)
+    if (known) await untilFree(phone, url)
     await (known ? restart(phone, url) : logIn(phone, url, email))
     return phone
   },
@@ -52,6 +53,15 @@ export const stage = {
     await phones.close()
     await Promise.all([...backEnds.values()].map(async (backEnd) => (await backEnd).stop()))
   },
+}
+
+/** A page that was closed holds the records a moment longer, and the app would say that it is open in another tab. */
+async function untilFree({ page }: Phone, url: string): Promise<void> {
+  await page.goto(`${url}/icon.svg`)
+  await page.evaluate(async () => {
+    for (const { name = '' } of (await navigator.locks.query()).held ?? [])
+      await navigator.locks.request(name, () => {})
+  })
 }
 
 /** Starts the app anew, and settles once it has shown the home screen and left its records alone for a second. */
