@@ -22,7 +22,8 @@ const isFigure = ({ attributeName, target }) =>
     ? attributeName === 'style' && target.closest('[data-testid="section_SLEEP"]')
     : !target.firstElementChild && /\d/.test(target.textContent)
 new MutationObserver((changes) => {
-  for (const change of changes) counted[isFigure(change) ? 'digits' : 'others']++
+  // the head takes the links of the screens that are still loading, and shows nothing
+  for (const change of changes) if (change.target !== document.head) counted[isFigure(change) ? 'digits' : 'others']++
 }).observe(document, { attributes: true, characterData: true, childList: true, subtree: true })
 
 globalThis.redraws = {
