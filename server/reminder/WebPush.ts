@@ -1,6 +1,7 @@
+import { createECDH } from 'node:crypto'
 import { type ClientRequest, request as requestHttp } from 'node:http'
 import { request as requestHttps } from 'node:https'
-import { generateRequestDetails, generateVAPIDKeys, type VapidKeys } from 'web-push'
+import type { VapidKeys } from 'web-push'
 import type { WebPushSubscription } from '../../src/commons/reminder/schedule'
 import type { Backend } from '../backend'
 import { messageOf } from '../log'
@@ -31,7 +32,7 @@ export class WebPush {
   ) {
     const { sql } = backend
     sql.exec('create table if not exists webPushKey (id integer primary key, json text not null)')
-    sql.run('insert or ignore into webPushKey (id, json) values (1, ?)', JSON.stringify(generateVAPIDKeys()))
+    sql.run('insert or ignore into webPushKey (id, json) values (1, ?)', JSON.stringify(createKeys()))
     const [json] = sql.get<[string]>('select json from webPushKey') as [string]
     this.keys = JSON.parse(json) as VapidKeys
   }
@@ -49,6 +50,8 @@ export class WebPush {
     const { endpoint } = subscription
     try {
       if (!this.mayCall(endpoint)) throw new RefusedAddress('not a push address')
+      // 13 MB that a server without reminders needn't hold
+      const { generateRequestDetails } = await import('web-push')
       const { headers, body } = generateRequestDetails(subscription, JSON.stringify(message), {
         TTL: Math.ceil(keepMs / 1000),
         urgency: 'high',
@@ -97,4 +100,12 @@ export class WebPush {
   private isAllowedForTests(endpoint: string): boolean {
     return URL.canParse(endpoint) && new URL(endpoint).origin === this.options.allowedOrigin
   }
+}
+
+function createKeys(): VapidKeys {
+  const pair = createECDH('prime256v1')
+  const publicKey = pair.generateKeys().toString('base64url')
+  // a key that begins with a zero comes a byte short
+  const privateKey = Buffer.from(pair.getPrivateKey('hex').padStart(64, '0'), 'hex').toString('base64url')
+  return { privateKey, publicKey }
 }

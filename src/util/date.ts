@@ -123,3 +123,14 @@ export function fromIsoDate(text: unknown): Date | undefined {
   const date = new Date(year, month - 1, day)
   return date.getMonth() === month - 1 && date.getDate() === day ? date : undefined
 }
+
+/** Moves one end of a span of the day. Equal ends could mean no time or all day, so the other one gives way by a minute. */
+export function withEnd<T extends Maybe<TimePartial>>(
+  span: BeginEnd<T>,
+  which: keyof BeginEnd<T>,
+  time: TimePartial,
+): BeginEnd<T | TimePartial> {
+  const other = which === 'begin' ? 'end' : 'begin'
+  const pushed = toTimePartial(addDuration(setTimePartial(getDt0(), time), MINUTE))
+  return { ...span, [which]: time, [other]: isEqualTimePartial(time, span[other]) ? pushed : span[other] }
+}

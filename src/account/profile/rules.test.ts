@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import { withEnd } from '~/util/date'
 import { toFileName } from '../export/exportCsvData'
 import { ActionRegistry } from './actionRegistry'
-import { withNightTime } from './childForm'
 
 const at = (hours: number, minutes?: number) => ({ hours, minutes })
 
@@ -12,7 +12,7 @@ test.each([
   ['begin', at(23, 59), at(23, 59), at(0, 0)],
   ['end', at(19, 0), at(19), at(19, 1)],
 ] as const)('the night’s %s at %o, the other end at %o, leaves that at %o', (end, time, other, expected) => {
-  const night = withNightTime({ begin: other, end: other }, end, time)
+  const night = withEnd({ begin: other, end: other }, end, time)
   expect(night).toEqual({ begin: expected, end: expected, [end]: time })
 })
 

@@ -2,9 +2,9 @@ import { DatetimeEditor, type FormFields, NavigateEditingField } from '~/compone
 import { KeyboardScreen, Rows } from '~/kit/sheet'
 import { useUi } from '~/ui/uiConfig'
 import { char } from '~/util/char'
-import { toTimePartial } from '~/util/date'
+import { toTimePartial, withEnd } from '~/util/date'
 import { timePartial } from '~/util/format'
-import { type Hours, toDt, withEnd } from './hours'
+import { type Hours, toDt } from './hours'
 import { Note } from './ReminderSheet'
 
 interface RowProps {

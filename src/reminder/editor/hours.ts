@@ -1,16 +1,7 @@
 /** A reminder stores its night; its editor shows the day between two nights. */
 import { nightBeginEnd as standardNight } from '~/client/constants'
 import type { ListedChild } from '~/model/childType'
-import {
-  addDuration,
-  type BeginEnd,
-  getDt0,
-  isEqualTimePartial,
-  MINUTE,
-  setTimePartial,
-  type TimePartial,
-  toTimePartial,
-} from '~/util/date'
+import { type BeginEnd, getDt0, setTimePartial, type TimePartial } from '~/util/date'
 import type { Maybe } from '~/util/maybe'
 
 export type Hours = BeginEnd<TimePartial>
@@ -26,13 +17,6 @@ export function getNightBeginEnd(
 }
 
 export const invertBeginEnd = ({ begin, end }: Hours): Hours => ({ begin: end, end: begin })
-
-/** Equal ends could mean no time or all day, so the other one gives way by a minute. */
-export function withEnd(hours: Hours, which: keyof Hours, time: TimePartial): Hours {
-  const other = which === 'begin' ? 'end' : 'begin'
-  const moved = isEqualTimePartial(time, hours[other]) && { [other]: toTimePartial(addDuration(toDt(time), MINUTE)) }
-  return { ...hours, [which]: time, ...moved }
-}
 
 /** That time on a day without a clock change. */
 export const toDt = (time: TimePartial): Date => setTimePartial(getDt0(), time)

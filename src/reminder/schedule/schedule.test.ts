@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { TimePartial } from '~/util/date'
-import { type Hours, invertBeginEnd, withEnd } from '../editor/hours'
+import { withEnd } from '~/util/date'
+import { type Hours, invertBeginEnd } from '../editor/hours'
 import {
   emptySchedule,
   type ScheduleForm,
