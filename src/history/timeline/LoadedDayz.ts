@@ -21,6 +21,8 @@ export class LoadedDayz {
   private readonly dayz = new Map<number, TrackDay>()
   private state: State = { dayz: new Map(), error: null }
   private listener: (() => void) | undefined
+  /** To be read once the first days are drawn. */
+  private ahead: number[] = []
   private timer: ReturnType<typeof setTimeout> | undefined
 
   constructor(source: Source | undefined) {
@@ -31,12 +33,9 @@ export class LoadedDayz {
   show(span: DaySpan, { isMoving = false } = {}): void {
     const chunkz = toChunkz(span)
     if (isMoving && chunkz.slice(0, -1).every((chunk) => this.followed.has(chunk))) return
-    for (const chunk of chunkz) {
-      if (!this.source || this.followed.has(chunk)) continue
-      const model = this.source.trackHistoryChunk(chunk)
-      const offz = [model.onError(() => this.publishSoon()), model.onValue((trackz) => this.take(chunk, trackz))]
-      this.followed.set(chunk, { model, offz })
-    }
+    // the list's first report: decoding what lies out of sight would hold up the first week
+    if (isMoving && this.followed.size === 0) this.ahead = chunkz.splice(-1)
+    this.follow(chunkz)
   }
 
   readonly getState = (): State => this.state
@@ -48,11 +47,21 @@ export class LoadedDayz {
       this.listener = undefined
       for (const { offz } of this.followed.values()) for (const off of offz) off()
       this.followed.clear()
+      this.ahead = []
     }
   }
 
   readonly retry = (): void => {
     for (const { model } of this.followed.values()) model.retry()
+  }
+
+  private follow(chunkz: readonly number[]): void {
+    for (const chunk of chunkz) {
+      if (!this.source || this.followed.has(chunk)) continue
+      const model = this.source.trackHistoryChunk(chunk)
+      const offz = [model.onError(() => this.publishSoon()), model.onValue((trackz) => this.take(chunk, trackz))]
+      this.followed.set(chunk, { model, offz })
+    }
   }
 
   private take(chunk: number, trackz: readonly Track[]): void {
@@ -67,6 +76,7 @@ export class LoadedDayz {
       const error = [...this.followed.values()].map(({ model }) => model.getError()).find(Boolean) ?? null
       this.state = { dayz: new Map(this.dayz), error }
       this.listener?.()
+      if (this.ahead.length > 0) setTimeout(() => this.follow(this.ahead.splice(0)), MERGE_MILLIS)
     }, MERGE_MILLIS)
   }
 }

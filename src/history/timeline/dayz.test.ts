@@ -52,6 +52,14 @@ describe('days that come into view', () => {
     leave()
   })
 
+  test('come first when the list opens, and the chunk before them follows by itself', async () => {
+    const { asked, keyzAt, leave, loaded } = await open()
+    loaded.show({ oldest: edge, newest: today }, { isMoving: true })
+    expect(asked).toEqual([edge])
+    await vi.waitFor(() => expect([keyzAt(today), keyzAt(edge - 14)]).toEqual([[], []]))
+    leave()
+  })
+
   test('hold a night’s sleep on both its days, also across the edge of a chunk, and follow changes', async () => {
     const { dayAt, keyzAt, leave, loaded, save } = await open()
     await save('edge', '2025-02-26T22:00', sleepUntil('2025-02-27T06:00'))
