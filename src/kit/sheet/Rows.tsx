@@ -1,4 +1,5 @@
 import { Children, Fragment, isValidElement, type ReactNode } from 'react'
+import { useWasShown } from '~/component/basic/useWasShown'
 import { View } from '~/platform/ui'
 import { Sep } from '~/ui/Sep'
 import { setDisplay } from '~/ui/style'
@@ -6,13 +7,14 @@ import { setDisplay } from '~/ui/style'
 interface RowsProps {
   /** A row each; those of a fragment or of further `Rows` count singly. */
   children?: ReactNode
-  /** Out of sight, while the rows keep their state. */
+  /** Out of sight, while the rows keep their state. They are drawn when they are first shown. */
   hidden?: boolean
 }
 
 /** Rows with a line below each. */
 export function Rows({ children, hidden }: RowsProps) {
-  return <View style={setDisplay(!hidden)}>{withLines(children)}</View>
+  const isDrawn = useWasShown(!hidden)
+  return <View style={setDisplay(!hidden)}>{isDrawn && withLines(children)}</View>
 }
 
 /** Rows that a component of their own draws, and that count as one among `Rows`: the lines are only between them. */
