@@ -141,6 +141,22 @@ describe('a year', () => {
     await toToday()
   })
 
+  test('a change of width at the end of a glide leaves it on the days that it was heading for', async () => {
+    await strip(phone).evaluate((node) => {
+      const narrow = () => {
+        if (-node.scrollLeft < node.clientWidth * 0.96) return
+        node.removeEventListener('scroll', narrow)
+        document.body.style.width = '320px'
+      }
+      node.addEventListener('scroll', narrow)
+    })
+    await button(phone, 'Previous').click()
+    await phone.page.locator('body[style*="320px"]').waitFor()
+    await expect.poll(() => titles(phone)).toEqual(week(7))
+    await phone.page.evaluate(() => document.body.style.removeProperty('width'))
+    await toToday()
+  })
+
   test('a card of the home screen leads to its last day, wherever the tab was left', async () => {
     await strip(phone).press('Home')
     await expect.poll(() => titles(phone)).toEqual(week(359))

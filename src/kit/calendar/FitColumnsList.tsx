@@ -100,6 +100,8 @@ export function FitColumnsList<T>({ data, keyExtractor, renderItem, numColumns =
     const range = columns.visibleAt(to, count)
     if (range.first !== visible.current.first || range.last !== visible.current.last) show(range)
   }
+  // once the room is another, a running glide overshoots by the difference, and its offsets say nothing about these columns
+  const onStripScroll = (to: number) => (measure(frame)?.width === width ? onScroll(to) : measureWidth())
   const scrollToIndex = ({ index, animated = true, viewPosition = 0 }: ScrollToIndex) => {
     const to = columns.offsetToShow(index, viewPosition, count)
     strip.current?.scrollTo(to, animated)
@@ -125,7 +127,7 @@ export function FitColumnsList<T>({ data, keyExtractor, renderItem, numColumns =
         width={columns.offsetOf(count)}
         inverted={inverted}
         snapToOffsets={snapOffsets}
-        onScroll={onScroll}
+        onScroll={onStripScroll}
         onRest={onRest}
         accessibilityLabel={props.accessibilityLabel}
       >

@@ -53,7 +53,7 @@ export function ScrollView({
   useEffect(() => (node.current ? watchScrolling(node.current, handlers) : undefined), [])
   useEffect(() => {
     if (node.current && (snapToOffsets?.length || snapToInterval))
-      return watchSnapping(node.current, Boolean(horizontal), snapToOffsets ?? snapToInterval ?? 0)
+      return watchSnapping(node.current, Boolean(horizontal), () => snapToOffsets ?? snapToInterval ?? 0)
   }, [horizontal, snapToOffsets, snapToInterval])
   // biome-ignore lint/correctness/useExhaustiveDependencies: where it starts, not where it must stay
   useEffect(() => {

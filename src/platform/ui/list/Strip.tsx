@@ -57,10 +57,11 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
   useImperativeHandle(ref, () => ({ scrollTo }))
 
   const latest = {
+    snapToOffsets,
     onEnd() {
       const [node, to] = [scroller.current, goal.current]
       // the end of an earlier swipe has cut the glide short: it gets one more go
-      if (node && to !== null && Math.abs(to - sign * node.scrollLeft) > 1) scrollTo(to, true)
+      if (node && to !== null && Math.abs(to - sign * node.scrollLeft) >= 1) scrollTo(to, true)
       else onRest()
       goal.current = null
     },
@@ -69,7 +70,7 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
     // a covered tab stops a glide where it is, and never tells of its end
     onUncover(left: number) {
       const to = goal.current ?? closest(snapToOffsets, sign * left)
-      if (Math.abs(to - sign * left) > 1) scrollTo(to, true)
+      if (Math.abs(to - sign * left) >= 1) scrollTo(to, true)
     },
     onThrow: (left: number) => scrollTo(closest(snapToOffsets, sign * left), true),
   }
@@ -100,8 +101,8 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
   useEffect(() => (scroller.current ? watchScrolling(scroller.current, handlers) : undefined), [])
   useEffect(() => (scroller.current ? watchMouseDrag(scroller.current, handlers) : undefined), [])
   useEffect(
-    () => (scroller.current ? watchSnapping(scroller.current, true, snapToOffsets) : undefined),
-    [snapToOffsets],
+    () => (scroller.current ? watchSnapping(scroller.current, true, () => handlers.current.snapToOffsets) : undefined),
+    [],
   )
 
   const takeOver = () => {

@@ -5,9 +5,13 @@ export const DRAGGED = 'data-dragged'
 
 /**
  * Lets a scroll view come to rest only at given places. The browser's own snapping isn't used: in a mirrored list, as every inverted one is,
- * it throws a flick back to where it came from.
+ * it throws a flick back to where it came from. The places are asked for each time: they change with the width, also during a glide.
  */
-export function watchSnapping(node: HTMLElement, horizontal: boolean, places: readonly number[] | number): () => void {
+export function watchSnapping(
+  node: HTMLElement,
+  horizontal: boolean,
+  placesNow: () => readonly number[] | number,
+): () => void {
   // a view that begins at its right edge counts its offsets downwards from 0
   const sign = node.dir === 'rtl' ? -1 : 1
   let touching = false
@@ -15,17 +19,22 @@ export function watchSnapping(node: HTMLElement, horizontal: boolean, places: re
   let speed = 0
   const offset = () => (horizontal ? sign * node.scrollLeft : node.scrollTop)
   const end = () => (horizontal ? node.scrollWidth - node.clientWidth : node.scrollHeight - node.clientHeight)
-  const nearest = (to: number) =>
-    Math.min(Math.max(0, typeof places === 'number' ? Math.round(to / places) * places : closest(places, to)), end())
+  const nearest = (to: number) => {
+    const places = placesNow()
+    const place = typeof places === 'number' ? Math.round(to / places) * places : closest(places, to)
+    return Math.min(Math.max(0, place), end())
+  }
+  /** How far it is to the place where a throw of this length ends. */
+  const wayLeft = (thrown: number) => nearest(offset() + thrown) - offset()
 
-  const glide = (to: number) => {
+  const glide = (thrown: number) => {
     // taking the overflow away for a moment stops the browser's own momentum, which would carry on underneath
     const side = horizontal ? 'overflowX' : 'overflowY'
     node.style[side] = 'hidden'
     requestAnimationFrame(() => {
       node.style[side] = ''
       // the toolkit puts its own `scrollTo` on the element
-      node.scrollBy({ [horizontal ? 'left' : 'top']: sign * (to - offset()), behavior: 'smooth' })
+      node.scrollBy({ [horizontal ? 'left' : 'top']: sign * wayLeft(thrown), behavior: 'smooth' })
     })
   }
   const onStart = () => {
@@ -43,18 +52,16 @@ export function watchSnapping(node: HTMLElement, horizontal: boolean, places: re
     if (event.touches.length > 0) return
     touching = false
     // a finger that rested before it let go doesn't throw
-    const flick = performance.now() - last.at < 80 ? speed : 0
-    const to = nearest(offset() + flick * CARRY_MILLIS)
-    if (Math.abs(to - offset()) > 1) glide(to)
+    const thrown = performance.now() - last.at < 80 ? speed * CARRY_MILLIS : 0
+    if (Math.abs(wayLeft(thrown)) > 1) glide(thrown)
   }
   const onRest = (event: Event) => {
     if (event.target !== node) return
-    const to = nearest(offset())
     const held = touching || node.hasAttribute(DRAGGED)
-    if (!held && Math.abs(to - offset()) <= 1) return
+    if (!held && Math.abs(wayLeft(0)) <= 1) return
     // between two places it isn't at rest yet, and nobody is told so
     event.stopImmediatePropagation()
-    if (!held) glide(to)
+    if (!held) glide(0)
   }
 
   node.addEventListener('touchstart', onStart, { passive: true })
