@@ -147,11 +147,18 @@ describe('a year', () => {
         if (-node.scrollLeft < node.clientWidth * 0.96) return
         node.removeEventListener('scroll', narrow)
         document.body.style.width = '320px'
+        // as on a busy phone, the toolkit's timer tells of the new width only after the glide
+        const { setTimeout } = window
+        const atItsEnd = (run: () => void) => addEventListener('scrollend', run, { capture: true, once: true })
+        Object.assign(window, { setTimeout: atItsEnd })
+        atItsEnd(() => Object.assign(window, { setTimeout }))
       }
       node.addEventListener('scroll', narrow)
     })
     await button(phone, 'Previous').click()
     await phone.page.locator('body[style*="320px"]').waitFor()
+    // it passes the right days on its way to wrong ones
+    await phone.page.waitForTimeout(800)
     await expect.poll(() => titles(phone)).toEqual(week(7))
     await phone.page.evaluate(() => document.body.style.removeProperty('width'))
     await toToday()
