@@ -1,5 +1,5 @@
-import { bin, buildApp, install, start } from './tool.mjs'
+import { buildApp, buildServer, install, start } from './tool.mjs'
 
 install()
 buildApp()
-start(bin('tsx'), ['server/main.ts'])
+start(process.execPath, [await buildServer()])

@@ -2,8 +2,8 @@
 import { spawn, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
-import { delimiter, dirname, join } from 'node:path'
-import { fileURLToPath } from 'node:url'
+import { basename, delimiter, dirname, join } from 'node:path'
+import { fileURLToPath, pathToFileURL } from 'node:url'
 
 export const root = dirname(dirname(fileURLToPath(import.meta.url)))
 
@@ -48,6 +48,28 @@ export const buildApp = (folder = 'dist') => build(folder, 'production')
 /** Builds the parts of the app that tests open by themselves, in a form that complains about mistakes. */
 export const buildTestPages = () =>
   build('node_modules/.cache/testPages', 'development', 'test/pages', '--minify', 'false')
+
+/** Makes one file of the server that Node runs by itself: a compiler beside it would hold some 25 MB for as long as it runs. */
+export async function buildServer(entry = 'server/main.ts') {
+  const esbuild = await import('esbuild')
+  const outfile = join(root, 'node_modules', '.cache', 'server', `${basename(entry, '.ts')}.mjs`)
+  // a module goes on finding the files that lie beside its source
+  const inPlace = ({ path }) => ({
+    contents: readFileSync(path, 'utf8').replaceAll('import.meta.url', () => JSON.stringify(pathToFileURL(path))),
+    loader: 'ts',
+  })
+  await esbuild.build({
+    entryPoints: [join(root, entry)],
+    outfile,
+    bundle: true,
+    packages: 'external',
+    platform: 'node',
+    format: 'esm',
+    plugins: [{ name: 'inPlace', setup: ({ onLoad }) => onLoad({ filter: /\.ts$/ }, inPlace) }],
+  })
+  await esbuild.stop()
+  return outfile
+}
 
 function build(folder, mode, ...options) {
   const outDir = join(root, folder)

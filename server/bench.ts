@@ -1,7 +1,10 @@
 import { type ChildProcess, fork } from 'node:child_process'
-import { fileURLToPath } from 'node:url'
+import { mkdtempSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { WebSocket } from 'ws'
 import { pushKey } from '../src/util/dbKey'
+import { storeBenchFamilies } from './testing/benchFamilies'
 
 export interface ServerFigures {
   families: number
@@ -30,13 +33,11 @@ export async function benchServer({
   recordsPerFamily = 1000,
   seconds = 5,
 }: Options): Promise<ServerFigures> {
-  const child = fork(
-    fileURLToPath(new URL('./testing/benchServer.ts', import.meta.url)),
-    [families, recordsPerFamily].map(String),
-    {
-      execArgv: ['--import', 'tsx'],
-    },
-  )
+  const dataDir = mkdtempSync(join(tmpdir(), 'kuvi-bench-'))
+  // not in the server's process, which would keep the memory that this takes
+  await storeBenchFamilies(dataDir, families, recordsPerFamily)
+  // built as `npm start` builds the server
+  const child = fork(process.env.BENCH_SERVER ?? '', [dataDir, String(families)], { execArgv: [] })
   try {
     const { port, relayPort, tokens } = (await message(child)) as { port: number; relayPort: number; tokens: string[] }
     const relayMs = await measureRelay(relayPort, devicesPerFamily)

@@ -2,9 +2,9 @@
 import { cpSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { buildApp, buildTestPages, findChromium } from '../scripts/tool.mjs'
+import { buildApp, buildServer, buildTestPages, findChromium } from '../scripts/tool.mjs'
 
-export default function setup() {
+export default async function setup() {
   const folder = mkdtempSync(join(tmpdir(), 'kuvi-built-'))
   // a copy, since somebody may build the next version while the tests run
   const keep = (built, name) => {
@@ -14,5 +14,6 @@ export default function setup() {
   process.env.CHROMIUM = findChromium()
   process.env.APP_DIR ??= keep(buildApp(), 'app')
   process.env.TEST_PAGES_DIR = keep(buildTestPages(), 'pages')
+  process.env.SERVER_FILE = await buildServer()
   return () => rmSync(folder, { recursive: true, force: true })
 }

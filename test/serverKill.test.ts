@@ -1,4 +1,4 @@
-/** The server's process is killed while two caregivers record. */
+/** The server's process, as `npm start` runs it, is killed while two caregivers record. */
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtempSync, rmSync } from 'node:fs'
@@ -17,7 +17,7 @@ let browser: Browser
 let url = ''
 
 async function start(port: string) {
-  server = spawn(process.execPath, ['--import', 'tsx', 'server/main.ts'], {
+  server = spawn(process.execPath, [process.env.SERVER_FILE ?? ''], {
     env: { ...process.env, PORT: port, DATA_DIR: dataDir, APP_DIR: process.env.APP_DIR ?? 'dist' },
     stdio: ['ignore', 'pipe', 'inherit'],
   })

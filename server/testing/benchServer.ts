@@ -1,46 +1,11 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { rmSync } from 'node:fs'
 import { WebSocketServer } from 'ws'
-import { Backend } from '../backend'
 import { startServer } from '../index'
 
 /** The server half of the benchmark, in a process of its own: its memory is then the server's alone. */
-const [families = 1, records = 0] = process.argv.slice(2).map(Number)
-const dataDir = mkdtempSync(join(tmpdir(), 'kuvi-bench-'))
+const [dataDir = '', count] = process.argv.slice(2)
+const families = Number(count)
 process.on('exit', () => rmSync(dataDir, { recursive: true, force: true }))
-
-const backend = new Backend(join(dataDir, 'kuvi.db'), () => Date.now() - 86_400_000)
-for (let f = 0; f < families; f++)
-  backend.atomic(() => {
-    const [family, user] = [`family${f}`, `user${f}`]
-    backend.tree.update({
-      [`familyz/${family}`]: { userKey: user, userKeyz: { [user]: true } },
-      [`userz/${user}/familyKeyz/${family}`]: true,
-    })
-    for (let r = 0; r < records; r++) {
-      const etag = `e${r}`
-      const record = {
-        type: 'FEED',
-        feedType: 'BOTTLE',
-        beginDt: 1.7e12 + r * 60_000,
-        updateDt: 1.7e12,
-        etag,
-        childKey: 'child',
-        userKey: user,
-        createUserKey: user,
-        bottleVolume: '120 ml',
-        note: 'as usual, a bit sleepy',
-      }
-      backend.records.put(
-        family,
-        `record${r}`,
-        { json: JSON.stringify(record), changedDt: 1.7e12, etag, createUserKey: user, deleted: false },
-        'child',
-      )
-    }
-  })
-await backend.close()
 
 const server = await startServer({ port: 0, dataDir })
 // the bound: the same number of devices, and nothing but passing on what one of them sends
