@@ -145,7 +145,7 @@ describe('a year', () => {
     await strip(phone).evaluate((node) => {
       const narrow = () => {
         if (-node.scrollLeft < node.clientWidth * 0.96) return
-        node.removeEventListener('scroll', narrow)
+        removeEventListener('scroll', narrow, true)
         document.body.style.width = '320px'
         // as on a busy phone, the toolkit's timer tells of the new width only after the glide
         const { setTimeout } = window
@@ -153,7 +153,7 @@ describe('a year', () => {
         Object.assign(window, { setTimeout: atItsEnd })
         atItsEnd(() => Object.assign(window, { setTimeout }))
       }
-      node.addEventListener('scroll', narrow)
+      addEventListener('scroll', narrow, true)
     })
     await button(phone, 'Previous').click()
     await phone.page.locator('body[style*="320px"]').waitFor()

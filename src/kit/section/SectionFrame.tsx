@@ -69,7 +69,7 @@ export function SectionFrame({
             </Heading>
           )}
         </View>
-        {children}
+        <View style={styles.body}>{children}</View>
       </View>
       {hasButton && !disableHeaderIconAnimation && <AnimatedButtonHint ref={animatedButtonRef} />}
       {hasButton && (
@@ -135,6 +135,8 @@ const at = (millis: number, scale: number, animationTimingFunction = 'linear') =
 
 const styles = StyleSheet.create({
   band: { justifyContent: 'center', minHeight: 48, paddingLeft: 16, paddingRight: 72 },
+  // the browser looks for what lies under a scrolling finger at each move, and passes over a clipped view only if it is transformed
+  body: { transform: [{ translateX: 0 }] },
   button: {
     alignItems: 'center',
     borderRadius: 24,

@@ -9,6 +9,7 @@ import {
 } from 'react-native'
 import { AVOID } from '../viewport'
 import type { RefreshControlProps } from './RefreshControl'
+import { followScroll, shareScroll } from './scrollEvents'
 import { watchSnapping } from './snapping'
 
 export type ScrollViewRef = BaseScrollView
@@ -51,6 +52,8 @@ export function ScrollView({
   )
 
   useEffect(() => (node.current ? watchScrolling(node.current, handlers) : undefined), [])
+  const hasOnScroll = Boolean(props.onScroll)
+  useEffect(() => (node.current && hasOnScroll ? shareScroll(node.current) : undefined), [hasOnScroll])
   useEffect(() => {
     if (node.current && (snapToOffsets?.length || snapToInterval))
       return watchSnapping(node.current, Boolean(horizontal), () => snapToOffsets ?? snapToInterval ?? 0)
@@ -82,8 +85,7 @@ export function watchScrolling(
   const native = 'onscrollend' in window
   let timer: ReturnType<typeof setTimeout> | undefined
   let moving = false
-  const onScroll = (event: Event) => {
-    if (event.target !== node) return
+  const onScroll = () => {
     if (!moving) {
       moving = true
       handlers.current.onBegin?.(toScrollEvent(node))
@@ -96,11 +98,11 @@ export function watchScrolling(
     moving = false
     handlers.current.onEnd?.(toScrollEvent(node))
   }
-  node.addEventListener('scroll', onScroll, { passive: true })
+  const unfollow = followScroll(node, onScroll)
   node.addEventListener('scrollend', onEnd)
   return () => {
     clearTimeout(timer)
-    node.removeEventListener('scroll', onScroll)
+    unfollow()
     node.removeEventListener('scrollend', onEnd)
   }
 }

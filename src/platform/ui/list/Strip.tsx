@@ -8,6 +8,7 @@ import {
   useRef,
 } from 'react'
 import { watchScrolling } from './ScrollView'
+import { followScroll } from './scrollEvents'
 import { CARRY_MILLIS, closest, DRAGGED, watchSnapping } from './snapping'
 
 export interface StripRef {
@@ -82,7 +83,6 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
     const node = scroller.current
     if (!node) return
     const observer = new ResizeObserver(() => handlers.current.onResize())
-    const follow = () => handlers.current.onScroll(node.scrollLeft)
     let wasCovered = false
     const sight = new IntersectionObserver((entries) => {
       const isCovered = !entries.at(-1)?.isIntersecting
@@ -91,11 +91,11 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
     })
     observer.observe(node)
     sight.observe(node)
-    node.addEventListener('scroll', follow, { passive: true })
+    const unfollow = followScroll(node, () => handlers.current.onScroll(node.scrollLeft))
     return () => {
       observer.disconnect()
       sight.disconnect()
-      node.removeEventListener('scroll', follow)
+      unfollow()
     }
   }, [])
   useEffect(() => (scroller.current ? watchScrolling(scroller.current, handlers) : undefined), [])

@@ -1,3 +1,5 @@
+import { followScroll } from './scrollEvents'
+
 /** How far a flick carries on, in milliseconds of its speed. */
 export const CARRY_MILLIS = 160
 /** The attribute of a view that the mouse holds. */
@@ -27,16 +29,9 @@ export function watchSnapping(
   /** How far it is to the place where a throw of this length ends. */
   const wayLeft = (thrown: number) => nearest(offset() + thrown) - offset()
 
-  const glide = (thrown: number) => {
-    // taking the overflow away for a moment stops the browser's own momentum, which would carry on underneath
-    const side = horizontal ? 'overflowX' : 'overflowY'
-    node.style[side] = 'hidden'
-    requestAnimationFrame(() => {
-      node.style[side] = ''
-      // the toolkit puts its own `scrollTo` on the element
-      node.scrollBy({ [horizontal ? 'left' : 'top']: sign * wayLeft(thrown), behavior: 'smooth' })
-    })
-  }
+  // the toolkit puts its own `scrollTo` on the element
+  const glide = (thrown: number) =>
+    node.scrollBy({ [horizontal ? 'left' : 'top']: sign * wayLeft(thrown), behavior: 'smooth' })
   const onStart = () => {
     touching = true
     speed = 0
@@ -65,13 +60,13 @@ export function watchSnapping(
   }
 
   node.addEventListener('touchstart', onStart, { passive: true })
-  node.addEventListener('scroll', onScroll, { passive: true })
+  const unfollow = followScroll(node, onScroll)
   node.addEventListener('touchend', onRelease)
   node.addEventListener('touchcancel', onRelease)
   node.addEventListener('scrollend', onRest, true)
   return () => {
     node.removeEventListener('touchstart', onStart)
-    node.removeEventListener('scroll', onScroll)
+    unfollow()
     node.removeEventListener('touchend', onRelease)
     node.removeEventListener('touchcancel', onRelease)
     node.removeEventListener('scrollend', onRest, true)
