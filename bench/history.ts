@@ -2,7 +2,7 @@
 import type { Phone } from '../test/browser'
 import { swipe } from '../test/finger'
 import { type Figure, median, spread } from './figure'
-import { slowDown } from './phones'
+import { slowDown, underThumb } from './phones'
 import { FEW, MANY, restart, SLOW, stage, YEAR } from './stage'
 
 const RUNS = 5
@@ -62,7 +62,7 @@ async function openings(all: readonly Phone[]): Promise<number[][]> {
 /** Frames count from the touch to the rest: the pauses between two swipes would water the slow ones down. */
 async function swipeThroughYear(phone: Phone) {
   await openTab(phone)
-  const session = await slowDown(phone, SLOW)
+  const session = await underThumb(phone, SLOW)
   const frames: number[] = []
   const blanks: boolean[] = []
   for (let isAtEnd = false; !isAtEnd; ) {

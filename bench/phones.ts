@@ -62,9 +62,15 @@ export async function slowDown({ page }: Phone, rate: number) {
   return session
 }
 
+/** A phone has no mouse: the one that has pressed the way here would hover over whatever scrolls past. */
+export async function underThumb(phone: Phone, rate: number) {
+  await phone.page.mouse.move(-1, -1)
+  return slowDown(phone, rate)
+}
+
 /** The time between frames while a thumb goes up (negative) or down by each of these ways. Fails unless the page follows it. */
 export async function framesOfScrolling(phone: Phone, rate: number, ways: readonly number[]): Promise<number[]> {
-  const session = await slowDown(phone, rate)
+  const session = await underThumb(phone, rate)
   await phone.page.evaluate('void (bench.stop = bench.scrolling())')
   for (const y of ways) await swipe(session, { x: 195, y: 450 - y / 2 }, { y })
   const { frames, moved } = await phone.page.evaluate<{ frames: number[]; moved: number }>('bench.stop()')
