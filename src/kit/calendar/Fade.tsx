@@ -15,7 +15,11 @@ export function Fade({ shown, animated = true, style, children }: Props) {
   // most never show, and needn't be drawn
   const [hasShown, setHasShown] = useState(shown)
   if (shown && !hasShown) setHasShown(true)
+  // or the whole calendar is painted again when a label has faded, in the middle of the next swipe
+  const willChange = animated && hasShown && children ? 'opacity' : undefined
   return (
-    <Box style={{ ...style, opacity: Number(shown), pointerEvents: 'none', transition }}>{hasShown && children}</Box>
+    <Box style={{ ...style, opacity: Number(shown), pointerEvents: 'none', transition, willChange }}>
+      {hasShown && children}
+    </Box>
   )
 }

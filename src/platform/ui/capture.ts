@@ -8,10 +8,8 @@ export const toNode = (view: ViewHandle): HTMLElement | null => {
 
 /** Size of a view; nothing when it isn't shown. */
 export function measure(view: ViewHandle): { width: number; height: number } | null {
-  const node = toNode(view)
-  return node?.isConnected && node.offsetWidth > 0 && node.offsetHeight > 0
-    ? { width: node.offsetWidth, height: node.offsetHeight }
-    : null
+  const { offsetWidth: width = 0, offsetHeight: height = 0 } = toNode(view) ?? {}
+  return width > 0 && height > 0 ? { width, height } : null
 }
 
 /** Where a view lies in the content of a scroll view, at any depth; nothing when it isn't in there. */

@@ -28,10 +28,19 @@ function forget() {
   scrolling = null
 }
 
+/** A finger doesn't hover. */
+function dropForFinger(event: Event) {
+  if ((event as PointerEvent).pointerType === 'touch') event.stopPropagation()
+}
+
 const options = { capture: true, passive: true }
 const handlers = {
   pointerdown: forget,
   scrollend: forget,
+  pointerover: dropForFinger,
+  pointerout: dropForFinger,
+  gotpointercapture: dropForFinger,
+  lostpointercapture: dropForFinger,
   scroll(event: Event) {
     const { target } = event
     const ofNode = target && listenerz.get(target)
