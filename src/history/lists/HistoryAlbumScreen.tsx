@@ -44,8 +44,7 @@ function Cards({ profile }: { profile: ShownProfile }) {
           contentContainerStyle={{ paddingVertical: 8 }}
           data={trackHistoryByType}
           emptyLabel={toEmptyLabel(album)}
-          ItemSeparatorComponent={null}
-          ListFooterComponent={null}
+          lined={false}
           renderItem={({ item }) => <Card {...{ links, nowDt, profile }} track={item} />}
         />
       )}

@@ -1,23 +1,24 @@
-import { useCallback, useMemo } from 'react'
+import { Fragment, type ReactNode, useCallback, useMemo } from 'react'
 import type { Track } from '~/commons/types'
 import { SectionListHeader } from '~/component'
-import { SafeAreaSectionList, type SectionListProps, type SectionListRenderItem } from '~/platform/ui'
+import { Box } from '~/platform/ui'
 import { Sep } from '~/ui/Sep'
-import { useUi } from '~/ui/uiConfig'
 import { birthDate as fullDate } from '~/util/format'
-import { type DaySection, toDaySectionz } from './daySections'
-import { listDefaults, NoRows, RowSep } from './listDefaults'
+import { type DaySection, sectionsHolding, toDaySectionz } from './daySections'
+import { RowList, type RowListProps, SCREENFUL } from './RowList'
 import { TrackListItem, type TrackListItemProps } from './TrackListItem'
 
 type Day = DaySection<Track>
 
 export interface TrackListProps
-  extends Omit<SectionListProps<Track, Day>, 'sections'>,
+  extends Pick<RowListProps<Day>, 'emptyLabel' | 'ListFooterComponent' | 'style'>,
     Pick<TrackListItemProps, 'familyKey' | 'nowDt' | 'onPressPhoto' | 'tagBase'> {
   /** In the order shown; absent while they load. */
   trackz: readonly Track[] | null | undefined
   onPressItem?: (track: Track) => void
-  emptyLabel?: string
+  /** `index` counts within the day. */
+  renderItem?(row: { item: Track; index: number; section: Day }): ReactNode
+  renderSectionHeader?(header: { section: Day }): ReactNode
 }
 
 /** Records by day, each day under its date, which stays in view. */
@@ -27,29 +28,39 @@ export function TrackList({
   nowDt,
   onPressItem,
   onPressPhoto,
-  style,
+  renderItem,
+  renderSectionHeader = renderDate,
   tagBase,
   trackz,
   ...props
 }: TrackListProps) {
-  const { color } = useUi()
-  const sections = useMemo(() => toDaySectionz(trackz ?? []), [trackz])
-  const renderItem = useCallback<SectionListRenderItem<Track, Day>>(
-    ({ item }) => <TrackListItem {...{ familyKey, nowDt, onPressPhoto, tagBase }} onPress={onPressItem} track={item} />,
-    [familyKey, nowDt, onPressItem, onPressPhoto, tagBase],
+  const sectionz = useMemo(() => trackz && toDaySectionz(trackz), [trackz])
+  const renderDay = useCallback(
+    ({ item: section }: { item: Day }) => (
+      <>
+        <Box style={sticky}>{renderSectionHeader({ section })}</Box>
+        {section.data.map((item, index) => (
+          <Fragment key={item.key}>
+            {renderItem ? (
+              renderItem({ item, index, section })
+            ) : (
+              <TrackListItem {...{ familyKey, nowDt, onPressPhoto, tagBase }} onPress={onPressItem} track={item} />
+            )}
+            <Sep />
+          </Fragment>
+        ))}
+      </>
+    ),
+    [familyKey, nowDt, onPressItem, onPressPhoto, renderItem, renderSectionHeader, tagBase],
   )
   return (
-    <SafeAreaSectionList<Track, Day>
-      {...listDefaults}
-      ItemSeparatorComponent={RowSep}
-      ListEmptyComponent={<NoRows label={emptyLabel} loaded={Boolean(trackz)} />}
-      renderSectionHeader={renderDate}
-      SectionSeparatorComponent={BelowLastRow}
-      stickySectionHeadersEnabled
+    <RowList
       {...props}
-      renderItem={props.renderItem ?? renderItem}
-      sections={sections}
-      style={[{ backgroundColor: color.warmNeutral }, style]}
+      data={sectionz}
+      emptyLabel={emptyLabel}
+      initialNumToRender={sectionsHolding(sectionz ?? [], SCREENFUL)}
+      lined={false}
+      renderItem={renderDay}
     />
   )
 }
@@ -57,6 +68,6 @@ export function TrackList({
 const renderDate = ({ section }: { section: Day }) => (
   <SectionListHeader label={fullDate(section.date)} style={heading} />
 )
-const BelowLastRow = ({ leadingItem }: { leadingItem?: Track }) => (leadingItem ? <Sep /> : null)
 
+const sticky = { position: 'sticky', top: 0, zIndex: 1 } as const
 const heading = { fontSize: 16, paddingVertical: 12 } as const

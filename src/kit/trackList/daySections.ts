@@ -25,3 +25,13 @@ export function toDaySectionz<T extends { beginDt: Date }>(itemz: readonly T[]):
   }
   return sectionz
 }
+
+/** How many of the first sections it takes to hold so many rows, headers counted. */
+export function sectionsHolding(sectionz: readonly DaySection<unknown>[], rows: number): number {
+  let held = 0
+  for (const [at, { data }] of sectionz.entries()) {
+    held += 1 + data.length
+    if (held >= rows) return at + 1
+  }
+  return sectionz.length
+}

@@ -9,8 +9,7 @@
  * handlers for a profile. Rows are drawn again only when a property changes: hand in functions that stay the same.
  */
 export { type DaySection, toDaySectionz } from './daySections'
-export { NoRows } from './listDefaults'
-export { RowList } from './RowList'
+export { NoRows, RowList } from './RowList'
 export { TrackList } from './TrackList'
 export { TrackListItem, TrackRow } from './TrackListItem'
 export { type TrackLinks, useTrackLinks } from './useTrackLinks'

@@ -97,8 +97,14 @@ const css = `
 .ui-strip { position: absolute; inset: 0; overflow: auto hidden; overscroll-behavior-x: contain; overflow-anchor: none; scrollbar-width: none; outline: none; user-select: none; contain: strict; will-change: scroll-position }
 .ui-strip::-webkit-scrollbar { display: none }
 .ui-strip > div { position: relative; height: 100% }
+/* looking for what lies under a finger, at each of its moves, the browser passes over a child that is both clipped and transformed */
+@supports (overflow-clip-margin: 1px) { .ui-strip > div > * { overflow: clip; overflow-clip-margin: 48px; transform: translateX(0) } }
 .ui-strip[data-dragged] { cursor: grabbing }
 [data-keys] .ui-strip:focus-visible { outline: 2px solid var(--ui-tint); outline-offset: -2px }
+
+.ui-rows > :empty { overflow-anchor: none }
+/* clipped and transformed as in a strip; with a layer each, the browser needn't work out which rows may lie under a sticky header */
+.ui-rows > [data-row] { display: flex; flex-direction: column; overflow: clip; transform: translateX(0); will-change: transform }
 
 .ui-refresh { position: relative; display: flex; flex-direction: column; flex: 1 1 auto; min-height: 0; --ui-pull: 0px }
 .ui-refresh-head { position: absolute; left: 0; right: 0; height: 56px; display: flex; align-items: center; justify-content: center; gap: 8px; opacity: 0; transition: opacity .2s }

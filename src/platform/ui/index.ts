@@ -11,7 +11,6 @@ export type {
   LayoutChangeEvent,
   ListRenderItem,
   NativeScrollEvent,
-  SectionListRenderItem,
   StyleProp,
   TextStyle,
   ViewProps,
@@ -51,7 +50,8 @@ export { SafeAreaProvider, useSafeAreaInsets } from './insets'
 export { beginInteraction, runAfterInteractions } from './interactions'
 export { keyboard } from './keyboard'
 export { DraggableFlatList } from './list/DraggableFlatList'
-export { FlatList, type FlatListProps, type SectionListProps, type SectionListRef } from './list/lists'
+export { LongList, type LongListProps } from './list/LongList'
+export { FlatList, type FlatListProps, type SectionListRef } from './list/lists'
 export { RefreshControl, type RefreshControlProps } from './list/RefreshControl'
 export { ScrollView, type ScrollViewProps, type ScrollViewRef } from './list/ScrollView'
 export { SectionListHeader } from './list/SectionListHeader'
