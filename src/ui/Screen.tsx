@@ -138,11 +138,13 @@ export function ErrorHeader({ formError, style, testID = 'screenError' }: ErrorH
   const box = { backgroundColor: ui.color.warmNeutral, paddingHorizontal: 16, paddingVertical: 12 }
   return (
     <View accessibilityLiveRegion="polite" style={[box, style, setDisplay(shown)]}>
-      <ErrorText center>
-        <Text style={ui.style.sansSerifMd}>Whoops</Text>
-        {'\n'}
-        <Text testID={testID}>{shown && (formError?.form || translateRich('error.form.default'))}</Text>
-      </ErrorText>
+      {shown && (
+        <ErrorText center>
+          <Text style={ui.style.sansSerifMd}>Whoops</Text>
+          {'\n'}
+          <Text testID={testID}>{formError?.form || translateRich('error.form.default')}</Text>
+        </ErrorText>
+      )}
     </View>
   )
 }

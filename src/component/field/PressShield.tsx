@@ -10,7 +10,8 @@ interface Props extends Omit<ViewProps, 'style'> {
 
 /** Keeps presses on an input from reaching the row around it, which would close the field. Readers and the keyboard don't see it. */
 export function PressShield({ on = true, ...props }: Props) {
-  return <View {...props} {...(on && shield)} />
+  return <View {...props} {...(on ? shield : noShield)} />
 }
 
 const shield = { onClick: (event: SyntheticEvent) => event.stopPropagation(), onStartShouldSetResponder: () => true }
+const noShield = { onClick: undefined, onStartShouldSetResponder: undefined }

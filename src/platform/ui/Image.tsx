@@ -85,24 +85,17 @@ export interface ImageStackProps extends AccessibilityProps {
   testID?: string
 }
 
-/** Several pictures on top of each other, each in its own colour, drawn as one. */
+/** Several pictures of one size on top of each other, each in its own colour, drawn as one. */
 export function ImageStack({ layers, style, ...props }: ImageStackProps) {
   const first = layers[0]?.source
+  // the colours stay out of the markup: they may come from a content page, and a change of one has nothing parsed again
+  const tints = Object.fromEntries(layers.map(({ tintColor }, index) => [`--layer${index}`, tintColor]))
+  const markup = layers.map(({ source }, index) => `<g style="color:var(--layer${index})">${source.svg}</g>`)
   return createElement('svg', {
     ...props,
     'aria-hidden': props.accessibilityLabel ? undefined : true,
     viewBox: `0 0 ${first?.width ?? 24} ${first?.height ?? 24}`,
-    style: [{ width: first?.width, height: first?.height }, base, style],
-    children: layers.map(({ source, tintColor }, index) => (
-      <svg
-        // biome-ignore lint/suspicious/noArrayIndexKey: a layer is its position
-        key={index}
-        aria-hidden="true"
-        viewBox={`0 0 ${source.width} ${source.height}`}
-        color={tintColor}
-        // biome-ignore lint/security/noDangerouslySetInnerHtml: paths from the app's own build
-        dangerouslySetInnerHTML={{ __html: source.svg }}
-      />
-    )),
+    dangerouslySetInnerHTML: { __html: markup.join('') },
+    style: [{ width: first?.width, height: first?.height }, base, style, tints],
   })
 }

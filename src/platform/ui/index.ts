@@ -29,7 +29,6 @@ export {
   Modal,
   Pressable,
   StyleSheet,
-  View,
 } from 'react-native'
 export { measureInApp, useWindowDimensions } from './appFrame'
 export { Box, type BoxStyle, BoxText } from './Box'
@@ -78,4 +77,5 @@ export { UiHost } from './UiHost'
 export { useNow } from './useNow'
 export { usePainted } from './usePainted'
 export { useSwipeDown } from './useSwipeDown'
+export { View } from './View'
 export { assignStatic, withScrollToViewAfterExpanded, withTimer } from './wrappers'
