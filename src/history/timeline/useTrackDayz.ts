@@ -25,5 +25,7 @@ export function useTrackDayz(child: ListedChild, { oldest, newest }: DaySpan) {
 
   const unread = useMemo(() => toDayz({ oldest, newest }), [oldest, newest])
   const trackDayz = useMemo(() => unread.map((day) => dayz.get(day.dayIndex) ?? day), [unread, dayz])
-  return { trackDayz, onShowDay, error, retry: loaded.retry }
+  return { trackDayz, hasAny: dayz.size > 0, onShowDay, error, retry: loaded.retry }
 }
+
+export type TrackDayz = ReturnType<typeof useTrackDayz>
