@@ -3,10 +3,10 @@ import { named } from '~/client/log'
 import type { Track, TrackForm, TrackTypeKey } from '~/commons/types'
 import type { Query, TrackRow } from '~/model/sqlite/Sqlite'
 import { DbHelper } from '~/model/util'
-import type { Database } from '~/platform'
+import type { Database, DatabaseReference } from '~/platform'
 import { asyncMapSeries } from '~/util/async'
 import { isObject } from '~/util/value'
-import { MigrationSet } from './runner'
+import { type Migration, MigrationSet } from './runner'
 
 interface TrackEditor {
   readonly dbSync: { readonly q: Query }
@@ -33,24 +33,39 @@ const userOf = ({ database, userKey }: FirebaseOwner) => new DbHelper(database.r
 /** What these once extended is completed whenever it is read. */
 const nothing = async () => undefined
 
-export const firebaseSet = new MigrationSet<Args>(
-  named('model/migrate/firebase'),
-  [
-    { version: 30, up: nothing },
-    { version: 42, up: nothing },
-    { version: 44, up: nothing },
-    { version: 48, up: nothing },
-    { version: 146, up: ({ userModel }) => nameRoutinez(userModel) },
-  ],
-  {
-    read({ userModel }) {
-      // every start asks for it, also those without network
-      userOf(userModel).ref('migrateVersion').keepSynced(true)
-      return userOf(userModel).get('migrateVersion')
-    },
-    write: ({ userModel }, migrateVersion) => userOf(userModel).update({ migrateVersion }),
+const stepz: readonly Migration<Args>[] = [
+  { version: 30, up: nothing },
+  { version: 42, up: nothing },
+  { version: 44, up: nothing },
+  { version: 48, up: nothing },
+  { version: 146, up: ({ userModel }) => nameRoutinez(userModel) },
+]
+
+export const firebaseSet = new MigrationSet<Args>(named('model/migrate/firebase'), stepz, {
+  async read({ userModel }) {
+    const version = userOf(userModel).ref('migrateVersion')
+    // every start asks for it, also those without network
+    version.keepSynced(true)
+    // it only rises: a device that knows it to be the latest needn't wait for the server to say so again
+    const known = await firstValue(version)
+    return known === stepz.at(-1)?.version ? known : userOf(userModel).get('migrateVersion')
   },
-)
+  write: ({ userModel }, migrateVersion) => userOf(userModel).update({ migrateVersion }),
+})
+
+/** What this device has kept, or else the server's. */
+function firstValue(ref: DatabaseReference): Promise<unknown> {
+  return new Promise((resolve, reject) => {
+    const handler = ref.on(
+      'value',
+      (snapshot) => {
+        ref.off('value', handler)
+        resolve(snapshot.val())
+      },
+      reject,
+    )
+  })
+}
 
 /** Routines were once a list; the first one became the record's name. */
 async function nameRoutinez(userModel: FirebaseOwner): Promise<void> {

@@ -9,14 +9,17 @@ const stored = async () =>
     await Promise.all((await platform.prefs.keys()).map(async (key) => [key, await platform.prefs.get(key)])),
   )
 
-/** A user of one family with these records, and what the back end knows of their version. */
-function user(trackz: Record<string, object>, migrateVersion: number | null = null) {
+/** A user of one family with these records, what the back end knows of their version, and what this device does. */
+function user(trackz: Record<string, object>, migrateVersion: number | null = null, keptVersion = migrateVersion) {
+  const ask = vi.fn(async () => ({ val: () => migrateVersion }))
   const update = vi.fn(async (values: object) => void values)
   const save = vi.fn(async (track: object) => void track)
   const ref = {
     child: () => ref,
     keepSynced: () => undefined,
-    once: async () => ({ val: () => migrateVersion }),
+    on: (_: string, handler: (snapshot: object) => void) => queueMicrotask(() => handler({ val: () => keptVersion })),
+    off: () => undefined,
+    once: ask,
     save: update,
   }
   const editor = (key: string) => ({
@@ -36,7 +39,7 @@ function user(trackz: Record<string, object>, migrateVersion: number | null = nu
     database: { ref: () => ref },
     mapFamilyModelz: async <R>(fn: (each: typeof family) => Promise<R>) => [await fn(family)],
   }
-  return { userModel: userModel as unknown as Parameters<typeof migrate>[0]['userModel'], update, save }
+  return { userModel: userModel as unknown as Parameters<typeof migrate>[0]['userModel'], ask, update, save }
 }
 
 test('old settings and records become what the app reads, once', async () => {
@@ -67,3 +70,15 @@ test('old settings and records become what the app reads, once', async () => {
   await migrate({ conn, userModel: again.userModel })
   expect([again.save, again.update].some((fn) => fn.mock.calls.length > 0)).toBe(false)
 })
+
+test.each([
+  { kept: 146, asks: 0 },
+  { kept: 48, asks: 1 },
+])(
+  'a device that has kept version $kept asks the back end $asks times, and repeats no step',
+  async ({ kept, asks }) => {
+    const { userModel, ask, save } = user({ a: { routinez: [{ key: 'Bath' }] } }, 146, kept)
+    await migrate({ conn: await openDatabase(), userModel })
+    expect([ask.mock.calls.length, save.mock.calls]).toEqual([asks, []])
+  },
+)
