@@ -11,9 +11,10 @@ export async function browserPrefBacking(disk: Disk, table: string): Promise<Pre
   return {
     read: (key) => texts.get(key) ?? null,
     async write(key, raw) {
+      // every start writes much that is there already. A write that failed is still with the disk, and is waited for below
+      if (raw !== (texts.get(key) ?? null)) disk.set(prefix + key, raw)
       if (raw === null) texts.delete(key)
       else texts.set(key, raw)
-      disk.set(prefix + key, raw)
       try {
         await disk.saved()
       } catch (error) {

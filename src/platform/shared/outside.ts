@@ -137,8 +137,10 @@ export class Outside {
     getString: async (key) => this.state.get().appGroup[key] ?? null,
     keys: async () => Object.keys(this.state.get().appGroup),
     setString: (key, value) => {
-      const { [key]: _, ...others } = this.state.get().appGroup
-      return this.state.change({ appGroup: value === null ? others : { ...others, [key]: value } })
+      const { appGroup } = this.state.get()
+      const { [key]: _, ...others } = appGroup
+      // in its old place, so that the same entries make the same stored text
+      return this.state.change({ appGroup: value === null ? others : { ...appGroup, [key]: value } })
     },
   }
 
