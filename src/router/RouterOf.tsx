@@ -1,5 +1,4 @@
 import { NavigationContainer } from '@react-navigation/native'
-import { createStackNavigator } from '@react-navigation/stack'
 import { useEffect, useState } from 'react'
 import { named } from '~/client/log'
 import { handleNavigationStateChange as reportScreen } from '~/client/tag'
@@ -12,6 +11,8 @@ import { AuthRouter } from './AuthRouter'
 import { useActiveProfile } from './activeProfile'
 import { mainState, navigationRef, onScreens } from './container'
 import { LazyScreen } from './LazyScreen'
+import { Root } from './Root'
+import type { NavigatorProps } from './registry'
 import { SplashScreen } from './SplashScreen'
 import type { Session } from './session'
 import { useFirstScreens } from './useFirstScreens'
@@ -22,8 +23,6 @@ import { useRestoredState } from './useRestoredState'
 import { VersionBlockScreen } from './VersionBlockScreen'
 
 const log = named('router')
-const Root = createStackNavigator()
-const only = { animation: 'none', headerShown: false } as const
 
 /** Which of its three faces the app shows: signing in, setting up, or the app itself. */
 export function RouterOf({ session }: { session: Session }) {
@@ -105,8 +104,8 @@ export function RouterOf({ session }: { session: Session }) {
       theme={theme}
     >
       <Root.Navigator UNSTABLE_routeNamesChangeBehavior="lastUnhandled">
-        <Root.Screen key={face} name={face} options={only}>
-          {(props) =>
+        <Root.Screen key={face} name={face}>
+          {(props: NavigatorProps) =>
             face === 'Auth' ? (
               <AuthRouter />
             ) : face === 'Main' ? (
