@@ -1,8 +1,8 @@
 import './fonts.css'
 import { type Auth, installPlatform } from '~/platform'
 import { browserPlatform } from '~/platform/browser'
+import { firstScreenShown } from '~/platform/browser/firstScreen'
 import { showPage } from '~/platform/browser/page'
-import { firstScreenShown } from '~/platform/browser/registerServiceWorker'
 
 // the phone takes the address for a link into the app, and clears it
 const path = location.pathname

@@ -16,6 +16,8 @@ export interface Host {
   readonly locale: NumberLocale
   /** The app's own server, which is also its web site unless the build names another. */
   readonly serverUrl: string
+  /** Settles once a start has painted its first screen, or after a few seconds without one: for what would only hold that up. */
+  afterFirstScreen(): Promise<void>
   /** Two letters, e.g. "CH"; nothing when unknown. */
   country(): string | null
   colorScheme(): 'light' | 'dark'

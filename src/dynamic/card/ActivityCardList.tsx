@@ -2,6 +2,7 @@
 import { Children, lazy, type ReactNode, Suspense, startTransition, use, useEffect, useState } from 'react'
 import { named } from '~/client/log'
 import { useNavigation } from '~/navigation'
+import { platform } from '~/platform'
 import type { Card } from '../document/types'
 import { LeftOutOnError } from '../render/LeftOutOnError'
 import { PageSessionContext } from '../store/PageStoreProvider'
@@ -33,7 +34,9 @@ function useDynamicActivityCards(): readonly Card[] {
     if (!session) return
     let stop: (() => void) | undefined
     let isGone = false
-    import('./watchCards')
+    platform.host
+      .afterFirstScreen()
+      .then(() => import('./watchCards'))
       .then(({ watchCards }) => {
         if (!isGone) stop = watchCards(session, (next) => startTransition(() => setCards(next)))
       })

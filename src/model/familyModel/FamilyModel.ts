@@ -8,7 +8,7 @@ import {
   clearAllSiriSessionsForFamily,
   followSessionsOfFamily,
 } from '~/native/runningSessions'
-import type { Auth, Database, Messaging, ServiceError } from '~/platform'
+import { type Auth, type Database, type Messaging, platform, type ServiceError } from '~/platform'
 import { asyncMapSeries } from '~/util/async'
 import { safeKey } from '~/util/dbKey'
 import { ChildModel, onChildDeleting } from './childModel/ChildModel'
@@ -138,7 +138,7 @@ export class FamilyModel {
     }
     // starts the copy of the profiles that work without screens reads
     this.familyChildz()
-    if (!this.background) this.readCaregiverz()
+    if (!this.background) void platform.host.afterFirstScreen().then(() => this.readCaregiverz())
   }
 
   private readonly followSessions = (): void => {
@@ -151,6 +151,7 @@ export class FamilyModel {
 
   /** Once read, they are there without a network, too: for the family's page, and for the names in an export. */
   private readCaregiverz(): void {
+    if (this.closed) return
     this.familyInvitez()
     this.familyOwnerUserKey()
     this.familyUserz()

@@ -7,6 +7,7 @@ import type { ChildzLastTrackz } from '~/model/familyModel/read/lastTrack'
 import { SubModel } from '~/model/util'
 import type { ModelEmitter } from '~/model/util/observable'
 import { appGroup } from '~/native/appGroup'
+import { platform } from '~/platform'
 import { type Dict, dict, mapValues } from '~/util/value'
 import type { FamilyUserConfig } from './mergedModelz'
 
@@ -39,6 +40,7 @@ class WidgetUserSubModel extends WidgetSubModel {
 /** Follows a model; every value is written as a few entries, and those that the next one lacks are removed. */
 abstract class WidgetMirrorSubModel<V> extends WidgetSubModel {
   private off: (() => void) | undefined
+  private isClosed = false
   private keyz: string[] = []
   private written: Promise<unknown> = Promise.resolve()
 
@@ -47,14 +49,21 @@ abstract class WidgetMirrorSubModel<V> extends WidgetSubModel {
   protected abstract toEntries(value: V): Dict<unknown>
 
   override async open(): Promise<void> {
-    this.off = this.source().onValue((value) => {
-      this.setValue(this.toEntries(value)).catch((error) => log.warn(this.constructor.name, error))
-    })
+    // the widgets still show what they were last sent, and somebody waits for the home screen
+    void platform.host.afterFirstScreen().then(() => this.follow())
   }
 
   override async close(clear?: boolean): Promise<void> {
+    this.isClosed = true
     this.off?.()
     if (clear) await this.setValue({})
+  }
+
+  private follow(): void {
+    if (this.isClosed) return
+    this.off = this.source().onValue((value) => {
+      this.setValue(this.toEntries(value)).catch((error) => log.warn(this.constructor.name, error))
+    })
   }
 
   private setValue(entries: Dict<unknown>): Promise<unknown> {

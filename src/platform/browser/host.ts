@@ -1,6 +1,7 @@
 import { EventEmitter } from '~/util/emitter'
 import type { NumberLocale } from '~/util/format'
 import type { Host, Os, RawAppState } from '../host'
+import { afterFirstScreen } from './firstScreen'
 import { askInSheet } from './page'
 
 export interface HostOptions {
@@ -35,6 +36,7 @@ export function browserHost({ os, serverUrl, urlScheme, openSettings, onClose }:
     lowMemory: ((navigator as { deviceMemory?: number }).deviceMemory ?? 4) <= 1,
     locale: lateLocale(),
     serverUrl,
+    afterFirstScreen,
     country,
     colorScheme: () => (matchMedia('(prefers-color-scheme: dark)').matches ? 'dark' : 'light'),
     appState,

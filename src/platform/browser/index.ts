@@ -9,6 +9,7 @@ import { createSinks } from '../shared/sinks'
 import { StoredState } from '../shared/store'
 import type { Platform } from '../types'
 import { backEnd, buildVariant, urlScheme } from './build'
+import { afterFirstScreen } from './firstScreen'
 import { browserHost } from './host'
 import { browserKuvi } from './kuvi'
 import { explainNotificationSettings } from './notificationPermission'
@@ -38,6 +39,7 @@ export async function browserPlatform(loadLook: () => Promise<OutsideLook>): Pro
   const firebase = createFirebase({
     ...backEnd(),
     store,
+    beforeMessaging: afterFirstScreen,
     onLostWrite: (error, path) => sinks.crash.recordError(error, `lost write to ${path}`),
   })
   tab.onClose(() => firebase.close())

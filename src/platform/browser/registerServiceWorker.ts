@@ -1,19 +1,10 @@
-import { wait } from '~/util/async'
-
-/** An app that shows no screen by then is kept all the same. */
-const LONGEST_WAIT_MILLIS = 3000
-
-let onShown: () => void
-const shown = new Promise<void>((resolve) => {
-  onShown = resolve
-})
-/** A new worker fetches all files of the app at once, so on a first visit it waits for this. */
-export const firstScreenShown = (): void => onShown()
+import { afterFirstScreen } from './firstScreen'
 
 /** Keeps the app's files on this device and answers photo addresses. Browsers offer it only with https or on localhost. */
 export async function registerServiceWorker(): Promise<void> {
   if (!navigator.serviceWorker) return
-  if (!(await navigator.serviceWorker.getRegistration())) await Promise.race([shown, wait(LONGEST_WAIT_MILLIS)])
+  // a new worker fetches all files of the app at once
+  if (!(await navigator.serviceWorker.getRegistration())) await afterFirstScreen()
   const registration = await navigator.serviceWorker.register('/sw.js')
   // a forced reload goes past the worker
   if (!navigator.serviceWorker.controller) return registration.active?.postMessage('claim')

@@ -24,6 +24,8 @@ export interface FirebaseOptions {
   WebSocket?: SocketClass
   /** Decides whether a push message goes to the open app or to the background handler. */
   isForeground?: () => boolean
+  /** Push messages and their topics wait for it. The server keeps what comes meanwhile. */
+  beforeMessaging?: () => Promise<void>
   /** Told when the server refuses a write that nobody waits for any more. */
   onLostWrite?: (error: ServiceError, path: string) => void
 }
@@ -48,7 +50,14 @@ export function createFirebase(
     disk,
     onLost: options.onLostWrite ?? (() => undefined),
   })
-  const messaging = createMessaging({ push: at.push, WebSocket, auth, disk, isForeground })
+  const messaging = createMessaging({
+    push: at.push,
+    WebSocket,
+    auth,
+    disk,
+    isForeground,
+    before: options.beforeMessaging,
+  })
   const stopWatching = watchPage(
     () => {
       tree.wake()

@@ -11,6 +11,8 @@ interface Options {
   auth: Auth
   disk: Disk
   isForeground(): boolean
+  /** Nothing is asked of the server until it has settled. */
+  before?: () => Promise<void>
 }
 interface Registration {
   token: string
@@ -33,6 +35,7 @@ export function createMessaging({
   auth,
   disk,
   isForeground,
+  before,
 }: Options): Messaging & { wake(): void; close(): void } {
   const foreground = new Set<(message: RemoteMessage) => void>()
   const refreshes = new Set<(token: string) => void>()
@@ -56,6 +59,7 @@ export function createMessaging({
   }
 
   async function restoreOrCreate(): Promise<Registration> {
+    await before?.()
     const [entry] = await disk.entries(KEY)
     if (entry) return JSON.parse(entry[1]) as Registration
     const registration = { token: await createToken(), topics: [] }

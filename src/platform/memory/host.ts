@@ -47,6 +47,7 @@ export class MemoryHost implements Host {
     this.initialURL = options.initialURL ?? null
   }
 
+  afterFirstScreen = async () => undefined
   country = () => this.options.country ?? null
   colorScheme = () => this.scheme
   appState = () => this.state
