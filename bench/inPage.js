@@ -8,6 +8,18 @@ const drawn = (isThere) =>
     const check = () => (isThere() ? setTimeout(() => resolve(now())) : requestAnimationFrame(check))
     requestAnimationFrame(check)
   })
+/** Without asking for frames meanwhile: each costs a slow phone some 5 ms, and a start that nobody measures draws none. */
+const appeared = (testID) =>
+  new Promise((resolve) => {
+    const observer = new MutationObserver(check)
+    function check() {
+      if (!at(testID)) return
+      observer.disconnect()
+      resolve(drawn(() => at(testID)))
+    }
+    observer.observe(document, { attributeFilter: ['data-testid'], childList: true, subtree: true })
+    check()
+  })
 /** The rows alone: "5m ago" above them changes by itself. */
 const rowsOf = (testID) =>
   [...(at(testID)?.querySelectorAll('[data-testid="item"]') ?? [])].map((row) => row.textContent).join('\n')
@@ -18,7 +30,7 @@ const bench = {
   /** When the database was last used. */
   used: 0,
   /** From the begin of the navigation until something stands there. */
-  start: (testID) => drawn(() => at(testID)).then((instant) => instant - performance.timeOrigin),
+  start: (testID) => appeared(testID).then((instant) => instant - performance.timeOrigin),
   change(testID) {
     const before = rowsOf(testID)
     return drawn(() => rowsOf(testID) !== before)
