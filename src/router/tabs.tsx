@@ -1,7 +1,6 @@
 /** The three rows of tabs at the bottom of the app: for a baby or the user, for a pregnancy, and for nobody yet. */
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs'
-import { useNavigationState } from '@react-navigation/native'
-import { memo, type ReactNode, Suspense, useContext } from 'react'
+import { createContext, memo, type ReactNode, Suspense, useContext } from 'react'
 import { ActivityScreenType, ActivityScreenTypeContext } from '~/component/model'
 import type { TabHost } from '~/navigation/params'
 import { Box, usePainted } from '~/platform/ui'
@@ -90,11 +89,16 @@ export const PregnancyTabRouter = () => (
 export const NoProfilesRouter = () => <TabRow host="/noProfiles" />
 
 const Tabs = createBottomTabNavigator()
+/** As the navigator draws it. `useNavigationState` misses a tab that is chosen by a route's parameters. */
+const ChosenContext = createContext<string | undefined>(undefined)
 
 const TabRow = memo(({ host }: { host: TabHost }) => {
   return (
     <Tabs.Navigator
       initialRouteName={tabs[host][0].route}
+      layout={({ children, state }) => (
+        <ChosenContext value={state.routes[state.index]?.name}>{children}</ChosenContext>
+      )}
       screenOptions={{ headerShown: false }}
       tabBar={({ navigation, state }) => <TabBar navigation={navigation} state={state} tabs={tabs[host]} />}
     >
@@ -113,6 +117,6 @@ const TabRow = memo(({ host }: { host: TabHost }) => {
 
 /** The navigator only lays one tab over the others, which the browser would go on painting beneath it, and reach by keys. */
 function TabScene({ children, route }: { children: ReactNode; route: Tab['route'] }) {
-  const isChosen = useNavigationState(({ index, routes }) => routes[index]?.name === route)
+  const isChosen = useContext(ChosenContext) === route
   return <Box style={{ inset: 0, contentVisibility: isChosen ? undefined : 'hidden' }}>{children}</Box>
 }
