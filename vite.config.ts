@@ -54,7 +54,11 @@ export default defineConfig(({ mode }) => ({
     serviceWorker({ entry: file('src/platform/browser/serviceWorker.ts') }),
   ],
   resolve: {
-    alias: { '~': file('src'), './CardContent.js': file('src/platform/ui/CardContent.tsx') },
+    alias: {
+      '~': file('src'),
+      './CardA11yWrapper.js': file('src/platform/ui/stack/CardA11yWrapper.tsx'),
+      './CardContent.js': file('src/platform/ui/stack/CardContent.tsx'),
+    },
     extensions: ['.web.tsx', '.web.ts', '.web.jsx', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.jsx', '.json'],
   },
   define: {

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react'
 import { runAfterInteractions } from './interactions'
+import { keepFocusOut } from './keepFocusOut'
 
 /** How the navigator marks the screens beneath the one in front. */
 const COVERED = '[aria-hidden="true"]'
@@ -20,16 +21,15 @@ export function SheetFocus({ children, isInFront }: { children: ReactNode; isInF
     if (!isInFront || !sheet) return
     // a choice that opened this sheet is gone by the time it closes, and has left the focus on its own opener
     openers.current ??= [lastPressed, document.activeElement]
-    let covered: Element[] = []
-    // both make the browser go through every element, which would hold up the sheet on its way in
+    let uncover: (() => void) | undefined
+    // taking the focus lays the page out, which would hold up the sheet on its way in
     const task = runAfterInteractions(() => {
       takeFocus(sheet)
-      covered = coveredBy(sheet)
-      for (const screen of covered) screen.toggleAttribute('inert', true)
+      uncover = keepFocusOut(coveredBy(sheet), () => takeFocus(sheet))
     })
     return () => {
       task.cancel()
-      for (const screen of covered) screen.toggleAttribute('inert', false)
+      uncover?.()
       openers.current?.find(canTakeFocus)?.focus({ preventScroll: true })
     }
   }, [isInFront])

@@ -4,8 +4,11 @@ import { addStyles } from './css'
 import { watchDoubleTaps } from './doubleTap'
 import { BarHost } from './InputAccessoryView'
 import { watchInteractions } from './interactions'
+import { keepFocusOut } from './keepFocusOut'
 import { overlayStore } from './overlay'
 import { watchViewport } from './viewport'
+
+const OPEN_DIALOG = ':scope > :not([data-leaving]) [aria-modal]'
 
 /**
  * Draws dialogs, sheets, pickers and the bar above the keyboard. Mounted once, as the last sibling of the app inside its frame;
@@ -26,12 +29,14 @@ export function UiHost() {
 
   useEffect(() => {
     if (!blocked) return
-    const siblings = [...(layer.current?.parentElement?.children ?? [])].filter(
-      (each) => each !== layer.current && !each.hasAttribute('inert'),
+    const siblings = [...(layer.current?.parentElement?.children ?? [])].filter((each) => each !== layer.current)
+    const uncover = keepFocusOut(siblings, () =>
+      [...(layer.current?.querySelectorAll<HTMLElement>(OPEN_DIALOG) ?? [])].at(-1)?.focus({ preventScroll: true }),
     )
-    for (const each of siblings) each.setAttribute('inert', '')
+    for (const each of siblings) each.setAttribute('aria-hidden', 'true')
     return () => {
-      for (const each of siblings) each.removeAttribute('inert')
+      uncover()
+      for (const each of siblings) each.removeAttribute('aria-hidden')
     }
   }, [blocked])
 
