@@ -8,10 +8,10 @@ test.each<[string, Pace, number, [number, number], [number, number]]>([
   ['a short screenful is filled at once, and no more', AT_ONCE, 0, [0, 4], [0, 11]],
   ['at rest a few are added', RESTING, 0, [0, 14], [0, 19]],
   ['a scroll runs over what was drawn at rest', MOVING, 40, [0, 71], [0, 71]],
-  ['near its end many are added, and those far above go', MOVING, 50, [0, 71], [10, 92]],
-  ['on the way back those far below go', MOVING, 100, [90, 200], [70, 191]],
+  ['near its end many are added, and those far above go', MOVING, 50, [0, 71], [30, 92]],
+  ['on the way back those far below go', MOVING, 100, [90, 200], [70, 131]],
   ['a jump draws only where it lands', MOVING, 0, [500, 560], [0, 11]],
-  ['the list ends', MOVING, 980, [940, 995], [940, 1000]],
+  ['the list ends', MOVING, 980, [940, 995], [960, 1000]],
   ['a header fills the screen', AT_ONCE, -20, [0, 4], [0, 4]],
 ])('%s', (_, pace, topRow, [begin, end], wanted) => {
   const next = nextDrawn({ begin, end }, edgez, { top: topRow * 100, height: 1000 }, pace)

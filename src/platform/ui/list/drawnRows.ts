@@ -22,8 +22,8 @@ export const AT_ONCE: Pace = { reach: 0, step: 0 }
 export const MOVING: Pace = { reach: 1.5, step: 2 }
 /** In steps that a press needn't wait for. */
 export const RESTING: Pace = { reach: 6, step: 0.4 }
-/** Each row that exists makes every frame of a scroll dearer. */
-const KEPT = { above: 4, below: 8 }
+/** How much more stays on the other side when rows are added. Each that exists makes every frame of a scroll dearer. */
+const SPARE = 0.5
 
 /** Of a row, before any is measured. */
 const UNMEASURED_HEIGHT = 80
@@ -49,25 +49,22 @@ export function nextDrawn(drawn: RowSpan, edgez: readonly number[], { top, heigh
         edgez.findLastIndex((edge) => edge <= offset),
       ),
     )
-  const near = (above: number, below: number): RowSpan => ({
-    begin: rowAt(top - above * height),
-    end: Math.min(count, rowAt(top + height + below * height) + 1),
+  const near = (up: number, down: number): RowSpan => ({
+    begin: rowAt(top - up * height),
+    end: Math.min(count, rowAt(top + height + down * height) + 1),
   })
-  const [seen, wanted, kept] = [
-    near(0, 0),
-    near(Math.min(MOVING.reach, pace.reach), pace.reach),
-    near(KEPT.above, KEPT.below),
-  ]
+  const [above, below] = [Math.min(MOVING.reach, pace.reach), pace.reach]
+  const [seen, wanted, kept] = [near(0, 0), near(above, below), near(above + SPARE, below + SPARE)]
   const [lacksAbove, lacksBelow] = [wanted.begin < drawn.begin, wanted.end > drawn.end]
   if (!lacksAbove && !lacksBelow) return drawn
   // after a jump, what lies between isn't drawn
   if (seen.end < drawn.begin || seen.begin > drawn.end) return seen
 
   const step = pace.step * height
-  const begin = lacksAbove ? rowAt((edgez[drawn.begin] ?? 0) - step) : drawn.begin
-  const end = lacksBelow ? rowAt((edgez[drawn.end] ?? 0) + step) + 1 : drawn.end
+  const stepUp = Math.min(seen.begin, rowAt((edgez[drawn.begin] ?? 0) - step))
+  const stepDown = Math.max(seen.end, rowAt((edgez[drawn.end] ?? 0) + step) + 1)
   return {
-    begin: Math.max(kept.begin, Math.min(begin, seen.begin)),
-    end: Math.min(kept.end, Math.max(end, seen.end)),
+    begin: lacksAbove ? stepUp : Math.max(drawn.begin, kept.begin),
+    end: lacksBelow ? stepDown : Math.min(drawn.end, kept.end),
   }
 }
