@@ -10,7 +10,9 @@ export function useWayBack(navigation: Pick<Navigation, 'setOptions'>, goBack: (
   const tintColor = useUi().color.kuviBlueWhite
   useEffect(() => {
     navigation.setOptions({
-      headerLeft: () => <HeaderLeftButton backImage={BackSymbol} onPress={() => void goBack()} tintColor={tintColor} />,
+      headerLeft: () => (
+        <HeaderLeftButton backImage={BackSymbol} onPress={() => void goBack()} tintColor={tintColor} title={null} />
+      ),
     })
     return backHandler.add(() => {
       void goBack()
