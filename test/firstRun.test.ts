@@ -153,6 +153,9 @@ test('a parent who tracks themselves, too, still begins with the baby', async ()
   await phone.press('skip')
   await phone.press('continue')
   await phone.see('Tom', 'Postpartum Tracking')
+  // as the bubble says, and while it is there
+  await phone.press('childName')
+  await phone.see('Dora', 'Track your water intake')
   expect(phone.errors).toEqual([])
 })
 

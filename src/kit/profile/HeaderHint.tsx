@@ -39,8 +39,8 @@ export function HeaderHint({ info, isDue, onShow, pinSide, style, title }: Props
   return (
     <View style={[overlay, phase === 'leaving' ? styles.leave : styles.appear, { top: top + 20 }, style]}>
       <View style={{ height: 64, width: 64 }} />
-      <View style={{ flex: 1, paddingTop: 46, pointerEvents: 'box-none' }}>
-        <PinBubbleView pinSide={pinSide}>
+      <View style={{ flex: 1, paddingTop: 46 }}>
+        <PinBubbleView pinSide={pinSide} style={{ pointerEvents: 'auto' }}>
           <Title color="whiteWhite" size={20}>
             {title}
           </Title>
@@ -90,7 +90,8 @@ const pin: ImageSource = {
   svg: '<path d="M0 26C14 22 20 8 25 2Q28-1 31 2C36 8 42 22 56 26Z" fill="currentColor"/>',
 }
 const bubble = { borderRadius: 14, padding: 16 } as const
-const overlay = { flexDirection: 'row', left: 32, pointerEvents: 'box-none', position: 'absolute', right: 18 } as const
+// it lies over the header that the bubble asks to press; "box-none" means nothing in an inline style
+const overlay = { flexDirection: 'row', left: 32, pointerEvents: 'none', position: 'absolute', right: 18 } as const
 const fade = (millis: number, from: number, to: number) =>
   ({
     animationDuration: `${millis}ms`,
