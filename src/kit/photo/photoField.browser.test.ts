@@ -64,6 +64,27 @@ test('a photo is added, reaches the other caregiver, and is taken away again', a
   await expect.poll(async () => JSON.stringify((await synced()).trackz)).not.toContain('kuvi.photo')
 })
 
+test('a photo that is drawn before the service worker answers for it appears once that does', async () => {
+  await ben.addInitScript(() => {
+    const { serviceWorker } = navigator
+    const register = serviceWorker.register.bind(serviceWorker)
+    const isLetIn = new Promise((resolve) => addEventListener('letIn', resolve))
+    serviceWorker.register = (address) => isLetIn.then(() => register(address))
+  })
+  // as on a first visit
+  await ben.evaluate(async () => (await navigator.serviceWorker.ready).unregister())
+  await ben.reload()
+  await ben.getByText('Mia').first().waitFor()
+  await phoneOf(ben).call('open', '/activity/diaper', profile)
+  await addPhoto(ben)
+  await sheet(ben).locator('img').waitFor({ state: 'attached' })
+  await sheet(ben).getByLabel('Saving photo').waitFor({ state: 'detached' })
+  await ben.waitForFunction(() => [...document.images].every(({ complete }) => complete))
+  expect(await ben.evaluate(() => navigator.serviceWorker.controller)).toBeNull()
+  await ben.evaluate(() => dispatchEvent(new Event('letIn')))
+  expect(await photo(ben)).toEqual([2560, 200, 150])
+})
+
 test('a photo that the back end refuses says so, and keeps the editor open', async () => {
   await anna.context().route('**/v0/b/**', (route) => route.fulfill({ status: 403, json: { error: { code: 403 } } }))
   await phoneOf(anna).call('open', '/activity/diaper', profile)

@@ -126,6 +126,7 @@ test('a picked photo is shrunk, drawn under its plain address, and still there a
   expect(size).toEqual({ width: 46, height: 100 })
   await reload(page)
   expect(await page.evaluate((uri) => phone.files.imageSize(uri), address)).toEqual(size)
+  expect(await page.evaluate(async (uri) => (await fetch(uri)).headers.get('content-type'), address)).toBe('image/jpeg')
 })
 
 test('a notification that fell due while the app was closed is shown at the next start, and its press is reported', async () => {

@@ -80,9 +80,11 @@ async function share({ name, type, data }: SharedFile): Promise<ShareResult> {
 }
 
 async function imageSize(uri: string): Promise<{ width: number; height: number }> {
+  // not through the service worker, which on a first visit may not answer yet
+  const kept = await globalThis.caches?.match(uri, { cacheName: PHOTO_CACHE })
   const image = new Image()
-  image.src = uri
-  await image.decode()
+  image.src = kept ? URL.createObjectURL(await kept.blob()) : uri
+  await image.decode().finally(() => kept && URL.revokeObjectURL(image.src))
   return { width: image.naturalWidth, height: image.naturalHeight }
 }
 

@@ -10,6 +10,7 @@ import {
 } from 'react-native'
 import type { ImageSource } from '~/static'
 import { createElement } from './element'
+import { usePhotoAddress } from './usePhotoAddress'
 
 export interface ImageProps extends AccessibilityProps {
   /** A picture of the app, or a photo by its address. */
@@ -61,15 +62,20 @@ export function Image({
         { color: tintColor ?? styleTint, '--outline': outlineColor },
       ],
     })
+  return <Photo {...{ ...props, onError, onLoad }} style={[base, { objectFit: fits[mode] }, flat]} uri={source?.uri} />
+}
+
+type PhotoProps = Omit<ImageProps, 'source' | 'style'> & { style: object[]; uri: string | null | undefined }
+
+function Photo({ onError, onLoad, uri, ...props }: PhotoProps) {
   return createElement('img', {
     ...props,
     alt: props.accessibilityLabel ?? '',
-    src: source?.uri || undefined,
+    src: usePhotoAddress(uri),
     draggable: false,
     onLoad: ({ currentTarget: { src, naturalWidth, naturalHeight } }: SyntheticEvent<HTMLImageElement>) =>
       onLoad?.({ nativeEvent: { source: { uri: src, width: naturalWidth, height: naturalHeight } } }),
     onError: () => onError?.({ nativeEvent: { error: 'The image could not be loaded' } }),
-    style: [base, { objectFit: fits[mode] }, flat],
   })
 }
 
