@@ -1,10 +1,8 @@
 /** What caregivers change once they use the app: who belongs to the family, and what is recorded. */
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { toSafeKey } from '../src/util/dbKey'
 import { openApp } from './browser'
 import { seedFamily } from './seed'
-
-vi.setConfig({ testTimeout: 120_000 })
 
 let app: Awaited<ReturnType<typeof openApp>>
 beforeAll(async () => {

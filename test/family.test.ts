@@ -1,11 +1,9 @@
 /** Who belongs to a family, as two phones see it: invitations, removal, leaving, and what is left afterwards. */
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { addDays } from '../src/util/date'
 import { openApp, type Phone } from './browser'
 import { record } from './diaper'
 import { openReader, seedFamily } from './seed'
-
-vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 })
 
 let app: Awaited<ReturnType<typeof openApp>>
 let gina: Phone

@@ -1,10 +1,8 @@
 /** From an empty phone to the home screen, as people go through it. */
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openApp, type Phone } from './browser'
 
 // long ways, on a machine that may be busy
-vi.setConfig({ testTimeout: 120_000 })
-
 let app: Awaited<ReturnType<typeof openApp>>
 beforeAll(async () => {
   app = await openApp()

@@ -14,8 +14,8 @@ test('a daily reminder outlives a reload, comes at the same local time when the 
   await page.waitForSelector('body[data-ready]')
   const userKey = (await phoneOf(page).call('signUp', 'anna')) as string
   await phoneOf(page).call('createFamily', userKey, 'family1', 'child1')
-  // clocks go forward in the night that follows
-  await page.clock.install({ time: '2027-03-13T08:59:30-05:00' })
+  // clocks go forward in the night that follows. The page's clock runs meanwhile, so it begins well ahead
+  await page.clock.install({ time: '2027-03-13T08:50:00-05:00' })
   await page.goto(`${browser.address}?app`)
   await page.getByText('Not Now').click()
   await page.getByText('Mia').first().waitFor()
@@ -26,8 +26,11 @@ test('a daily reminder outlives a reload, comes at the same local time when the 
   await page.reload()
   await page.getByText('Mia').first().waitFor()
   const banner = page.getByRole('button', { name: 'Vitamin D' })
+  await page.clock.pauseAt('2027-03-13T08:59:50-05:00')
   expect(await banner.count()).toBe(0)
-  await page.clock.fastForward(40_000)
+  await page.clock.fastForward(20_000)
+  await banner.waitFor()
+  await page.clock.resume()
   await banner.click()
   await page.getByRole('dialog', { name: 'Diaper' }).waitFor()
   await page.getByRole('button', { name: 'Close' }).click()

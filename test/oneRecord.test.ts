@@ -1,10 +1,8 @@
 /** The road of one record: from one caregiver's press on Save to the other's home screen, through everything that a day brings. */
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { beginOfDay } from '../src/util/date'
 import { openApp, type Phone } from './browser'
 import { seedFamily } from './seed'
-
-vi.setConfig({ testTimeout: 180_000 })
 
 let app: Awaited<ReturnType<typeof openApp>>
 beforeAll(async () => {

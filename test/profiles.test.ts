@@ -1,14 +1,12 @@
 /** Babies, a pregnancy and the parent's own profile, from the Account tab: added, edited, exported and removed. */
 import { readFileSync } from 'node:fs'
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { allTrackTypeKeyz } from '../src/commons/keyz'
 import type { TrackForm } from '../src/commons/types'
 import { kindz, parseCsv } from '../src/model/export/testing/examples'
 import { addDays, toIsoDate } from '../src/util/date'
 import { openApp, type Phone } from './browser'
 import { openReader, seedFamily } from './seed'
-
-vi.setConfig({ testTimeout: 120_000, hookTimeout: 120_000 })
 
 let app: Awaited<ReturnType<typeof openApp>>
 let anna: Phone

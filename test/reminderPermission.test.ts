@@ -19,7 +19,8 @@ async function openList(address: string, options: BrowserContextOptions = {}, br
   if (browserTraits) await phone.page.addInitScript(browserTraits)
   await phone.page.goto(address)
   // without https, a notice that nothing is kept on the device lies over the menu
-  await phone.page.addLocatorHandler(phone.page.getByRole('button', { name: 'Dismiss' }), (close) => close.click())
+  const notice = phone.page.getByRole('button', { name: 'Dismiss', exact: true })
+  await phone.page.addLocatorHandler(notice, (close) => close.click())
   await phone.logIn('anna@home.test')
   await phone.tap('Menu')
   await phone.page.getByText('Set Reminders').click()
