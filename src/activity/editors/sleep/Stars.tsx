@@ -3,26 +3,37 @@ import type { ImageSource } from '~/static'
 import type { ColorKey } from '~/ui/palette'
 import { useUi } from '~/ui/uiConfig'
 
+interface Props {
+  colorKey: ColorKey
+  count: number
+  /** The timer has no button, and the row below it stands that much higher. */
+  completed: boolean
+}
+
 /** A little night sky around the timer, clear of its digits and its button. */
-export function Stars({ colorKey, count }: { colorKey: ColorKey; count: number }) {
+export function Stars({ colorKey, completed, count }: Props) {
   const { color, style } = useUi()
   return (
     <View aria-hidden pointerEvents="none" style={style.absoluteFill}>
-      {places.slice(0, count).map(({ size, ...place }) => (
-        <Image
-          key={place.top}
-          source={stars}
-          style={{ ...place, height: size, position: 'absolute', tintColor: color[colorKey], width: size }}
-        />
-      ))}
+      {placesOf(completed ? 0 : BUTTON_HEIGHT)
+        .slice(0, count)
+        .map(({ size, ...place }) => (
+          <Image
+            key={place.top}
+            source={stars}
+            style={{ ...place, height: size, position: 'absolute', tintColor: color[colorKey], width: size }}
+          />
+        ))}
     </View>
   )
 }
 
-const places = [
+const BUTTON_HEIGHT = 52
+
+const placesOf = (buttonHeight: number) => [
   { left: 22, size: 36, top: 12 },
-  { right: 24, size: 44, top: 104 },
-  { left: 44, size: 24, top: 122 },
+  { right: 24, size: 44, top: 52 + buttonHeight },
+  { left: 44, size: 24, top: 70 + buttonHeight },
 ]
 
 const stars: ImageSource = {

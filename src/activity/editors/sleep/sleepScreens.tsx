@@ -14,11 +14,12 @@ function Sleep(editor: EditorProps<EditorForm, TimerExtra>) {
   const isParent = trackTypeKey === 'PARENT_SLEEP'
   const { colorKey, maxDuration } = TrackType.byKey[isParent ? 'PARENT_SLEEP' : 'SLEEP']
   const timer = isCounting(form, useNow())
+  const completed = isCompleted(extraData)
   return (
     <EditorSheet editor={editor} hideCreator={isParent} timer={timer}>
       <View>
-        <SleepTimerForm {...editor} completed={isCompleted(extraData)} maxDuration={maxDuration} />
-        <Stars colorKey={colorKey} count={isParent ? 3 : 2} />
+        <SleepTimerForm {...editor} completed={completed} maxDuration={maxDuration} />
+        <Stars colorKey={colorKey} completed={completed} count={isParent ? 3 : 2} />
       </View>
       <NoteEditor {...field('note')} label="Notes" />
     </EditorSheet>
