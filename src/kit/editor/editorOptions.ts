@@ -9,9 +9,11 @@ export const editorOptions =
   (props: EditorNavOptsProps): EditorNavigationOptions => {
     const { color } = uiConfig(props)
     const type: TrackTypeItem = TrackType.byKey[trackTypeKey]
+    // the kind's colour is light at night too, when the theme's own grey would vanish on it
+    const headerStyle = { backgroundColor: color[type.colorKey], disabledColor: color.std.charcoal50 }
     return {
       headerShown: false,
-      headerStyle: { backgroundColor: color[type.colorKey] },
+      headerStyle,
       headerTitleStyle: { color: color.kuviBlueDark },
       title: type.labelEditor ?? type.label,
       ...more,
