@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { AT_ONCE, MOVING, nextDrawn, type Pace, RESTING, toEdgez } from './drawnRows'
+import { AT_ONCE, followRows, MOVING, nextDrawn, type Pace, RESTING, toEdgez } from './drawnRows'
 
 // a thousand rows, ten to a screen
 const edgez = Array.from({ length: 1001 }, (_, at) => at * 100)
@@ -32,4 +32,15 @@ test.each([AT_ONCE, MOVING, RESTING])('the steps come to an end, with the sight 
 test('a row that was never drawn counts as the average of the others', () => {
   const heightz = new Map(Object.entries({ a: 50, c: 150 }))
   expect(toEdgez(['a', 'b', 'c'], heightz)).toEqual([0, 50, 150, 300])
+})
+
+test.each([
+  ['others come above', 'xyzabcdef', [5, 7]],
+  ['others go above', 'cdef', [0, 2]],
+  ['others come below', 'abcdefxyz', [2, 4]],
+  ['the first of them goes', 'adef', [1, 3]],
+  ['all of them go', 'abef', [2, 4]],
+])('the same rows stay drawn when %s', (_, after, wanted) => {
+  const { begin, end } = followRows({ begin: 2, end: 4 }, [...'abcdef'], [...after])
+  expect([begin, end]).toEqual(wanted)
 })

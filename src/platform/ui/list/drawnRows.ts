@@ -38,6 +38,15 @@ export function toEdgez(keyz: readonly string[], heightz: ReadonlyMap<string, nu
   return edgez
 }
 
+/** Where the rows of `span` stand once others have come or gone above them. The browser holds the place only by rows that stay. */
+export function followRows(span: RowSpan, before: readonly string[], after: readonly string[]): RowSpan {
+  for (const key of before.slice(span.begin, span.end)) {
+    const begin = after.indexOf(key)
+    if (begin >= 0) return { begin, end: begin + span.end - span.begin }
+  }
+  return span
+}
+
 /** One step from what is drawn towards what is wanted; `drawn` itself while nothing is missing. */
 export function nextDrawn(drawn: RowSpan, edgez: readonly number[], { top, height }: Sight, pace: Pace): RowSpan {
   const count = edgez.length - 1

@@ -1,6 +1,6 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { runAfterInteractions } from '../interactions'
-import { AT_ONCE, MOVING, nextDrawn, type Pace, RESTING, type RowSpan, toEdgez } from './drawnRows'
+import { AT_ONCE, followRows, MOVING, nextDrawn, type Pace, RESTING, type RowSpan, toEdgez } from './drawnRows'
 import type { ScrollViewRef } from './ScrollView'
 import { followScroll } from './scrollEvents'
 
@@ -12,7 +12,9 @@ export function useDrawnRows(keyz: readonly string[], initialCount: number) {
   const scrollView = useRef<ScrollViewRef>(null)
   const rows = useRef<HTMLDivElement>(null)
   const [heightz] = useState(() => new Map<string, number>())
-  const [span, setSpan] = useState<RowSpan>({ begin: 0, end: 0 })
+  const [held, setHeld] = useState<{ keyz: typeof keyz; span: RowSpan }>({ keyz, span: { begin: 0, end: 0 } })
+  if (held.keyz !== keyz) setHeld({ keyz, span: followRows(held.span, held.keyz, keyz) })
+  const { span } = held
   const end = Math.min(Math.max(span.end, initialCount), keyz.length)
   const drawn = { begin: Math.min(span.begin, end), end }
 
@@ -21,7 +23,7 @@ export function useDrawnRows(keyz: readonly string[], initialCount: number) {
     if (heightz.size === 0 || !rows.current || !node?.clientHeight) return
     const sight = { top: node.scrollTop - rows.current.offsetTop, height: node.clientHeight }
     const next = nextDrawn(drawn, toEdgez(keyz, heightz), sight, pace)
-    if (next !== drawn) setSpan(next)
+    if (next !== drawn) setHeld({ keyz, span: next })
   }
   const isMoving = useRef(false)
   const waiting = useRef<{ cancel(): void }>(null)
