@@ -114,6 +114,30 @@ test('Edit Activities is saved without a network, outlives a restart, and reache
   await tablet.page.context().close()
 })
 
+test('a card that is held at the edge scrolls the list to its end, and no further', async () => {
+  const { page } = phone
+  const handle = page.getByRole('button', { name: 'Move Diaper Changes' })
+  await phone.press('trackConfig')
+  await page.getByRole('button', { name: 'Save', disabled: false }).waitFor()
+  await handle.hover()
+  const list = await handle.evaluateHandle((button) => {
+    let list: Element = button
+    while (list.parentElement && getComputedStyle(list).overflowY !== 'auto') list = list.parentElement
+    return list
+  })
+  const end = await list.evaluate((list) => list.scrollHeight - list.clientHeight)
+  await page.mouse.down()
+  await page.locator('.ui-drag-row[data-active]').waitFor()
+  await page.mouse.move(20, 840, { steps: 5 })
+  await page.waitForFunction(({ end, list }) => list.scrollTop >= end, { end, list })
+  await page.mouse.move(20, 830, { steps: 5 })
+  await page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))))
+  expect(await list.evaluate((list) => list.scrollTop)).toBe(end)
+  await page.mouse.up()
+  await phone.tap('Cancel')
+  await phone.gone('DIAPER')
+})
+
 test('Back closes the menu', async () => {
   await phone.press('menu')
   await phone.see('Set Reminders')

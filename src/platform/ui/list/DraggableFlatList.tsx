@@ -138,6 +138,8 @@ function followFinger(
   const own = boxes[from]
   const scroller = scrollParent(list)
   const startScroll = scroller?.scrollTop ?? 0
+  // the row that is carried down makes the list longer, which would then scroll on for ever
+  const maxScroll = scroller ? scroller.scrollHeight - scroller.clientHeight : 0
   let y = startY
   let to = from
   let frame = 0
@@ -163,7 +165,7 @@ function followFinger(
     if (scroller && box) {
       const step = y < box.top + 60 ? -6 : y > box.bottom - 60 ? 6 : 0
       if (step) {
-        scroller.scrollTop += step
+        scroller.scrollTop = Math.min(scroller.scrollTop + step, maxScroll)
         draw()
       }
     }
