@@ -49,3 +49,15 @@ test('a sheet takes the focus, holds it, and gives it back', async () => {
   await sheet.getByRole('button', { name: 'Save' }).press('Enter')
   await add('DIAPER').and(focused).waitFor()
 })
+
+test('an editor that a choice led to gives the focus to what opened the choice', async () => {
+  const { page } = phone
+  const focused = page.locator(':focus')
+  await add('FEED').press('Enter')
+  await page.getByRole('dialog', { name: 'Choose' }).and(focused).waitFor()
+  await phone.at('select_FEED.BOTTLE').press('Enter')
+  await page.getByRole('dialog', { name: 'Bottle Feed' }).and(focused).waitFor()
+  await page.getByRole('button', { name: 'Save', disabled: false }).waitFor()
+  await page.keyboard.press('Escape')
+  await add('FEED').and(focused).waitFor()
+})

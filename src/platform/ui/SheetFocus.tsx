@@ -11,6 +11,9 @@ export const rememberPress = (control: Element): void => {
   lastPressed = control
 }
 
+/** What opened a sheet that has given way to another, as a choice does to its editor. */
+let handedOn: (Element | null)[] = []
+
 /** Around a sheet: takes the focus, keeps it out of the screens that show through, and gives it back to what opened the sheet. */
 export function SheetFocus({ children, isInFront }: { children: ReactNode; isInFront: boolean }) {
   const frame = useRef<HTMLDivElement>(null)
@@ -19,8 +22,9 @@ export function SheetFocus({ children, isInFront }: { children: ReactNode; isInF
   useEffect(() => {
     const sheet = frame.current
     if (!isInFront || !sheet) return
-    // a choice that opened this sheet is gone by the time it closes, and has left the focus on its own opener
-    openers.current ??= [lastPressed, document.activeElement]
+    // a choice that opened this sheet is gone by the time it closes
+    openers.current ??= [lastPressed, document.activeElement, ...handedOn]
+    handedOn = []
     let uncover: (() => void) | undefined
     // taking the focus lays the page out, which would hold up the sheet on its way in
     const task = runAfterInteractions(() => {
@@ -30,7 +34,9 @@ export function SheetFocus({ children, isInFront }: { children: ReactNode; isInF
     return () => {
       task.cancel()
       uncover?.()
-      openers.current?.find(canTakeFocus)?.focus({ preventScroll: true })
+      const opener = openers.current?.find(canTakeFocus)
+      opener?.focus({ preventScroll: true })
+      handedOn = opener ? [] : (openers.current?.filter((each) => each?.isConnected) ?? [])
     }
   }, [isInFront])
 
