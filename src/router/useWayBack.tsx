@@ -10,9 +10,7 @@ export function useWayBack(navigation: Pick<Navigation, 'setOptions'>, goBack: (
   const tintColor = useUi().color.kuviBlueWhite
   useEffect(() => {
     navigation.setOptions({
-      headerLeft: () => (
-        <HeaderLeftButton backImage={BackSymbol} onPress={() => void goBack()} tintColor={tintColor} title={null} />
-      ),
+      headerLeft: () => <HeaderLeftButton backImage={BackSymbol} onPress={() => void goBack()} tintColor={tintColor} />,
     })
     return backHandler.add(() => {
       void goBack()

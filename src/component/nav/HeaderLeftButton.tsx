@@ -46,7 +46,7 @@ export function HeaderLeftButton({
   const picture = typeof backImage === 'function' ? backImage({ tintColor, title: shown }) : backImage
   return (
     <TouchableView
-      accessibilityLabel={shown ? `${shown}, back` : 'Go back'}
+      accessibilityLabel={title ? `${shown}, back` : 'Go back'}
       accessibilityRole="button"
       unstable_pressDelay={0}
       {...props}
