@@ -38,8 +38,9 @@ export class FamilyChildSupport extends ProfileSupport<BabyForm> {
     const family = await this.family()
     const { childKey, familyKey } = await family.createChild(baby, this.newKeyz.childKey)
     this.created = { childKey, familyKey }
-    // or the next start would go back to the pregnancy's tabs
-    if (this.props.createFirstChild) await localConfig.setItemz({ childTypeKey: 'CHILD' })
+    // or the tabs would show whom they showed last, and the next start would go back to the pregnancy's
+    if (this.props.createFirstChild)
+      await Promise.all([this.user.childKey().set(childKey), localConfig.setItemz({ childTypeKey: 'CHILD' })])
   }
 
   override complete(form: BabyForm, kind: SubmitKind): boolean {

@@ -23,7 +23,9 @@ beforeAll(async () => {
     app.messaging,
     sqlite,
   )
-})
+  // the screens bring the whole toolkit along, which on a busy machine takes longer than a test may
+  await import('./FamilyCreateScreen')
+}, 240_000)
 afterAll(async () => {
   await rootModel.close()
   await backEnd.end()
@@ -54,6 +56,15 @@ test('a baby never lands in the private family, also when that is the only one',
   const [mia, max] = [await find('Mia'), await find('Max')]
   expect(mia?.familyKey).not.toBe(own.familyKey)
   expect(max?.familyKey).toBe(mia?.familyKey)
+})
+
+test('a baby that is added from the pregnancy’s tabs is the one shown, whoever was chosen before', async () => {
+  const { FamilyChildSupport } = await import('./FamilyChildSupport')
+  const user = rootModel.user()
+  await user.childKey().set('parent')
+  await user.localConfig().setItemz({ childTypeKey: 'PREGNANCY' })
+  await new FamilyChildSupport({ createFirstChild: true, navigation, rootModel }).save(baby('Noa'))
+  expect(user.childKeyByScreenManager().getChildKeyModel().getInMemoryChildKey()).toBe((await find('Noa'))?.key)
 })
 
 test('a profile that was edited in two places at once keeps both changes', async () => {
