@@ -202,6 +202,10 @@ test('seven presses on the version open the developer’s pages', async () => {
   await anna.see('Connected')
   await anna.tap('Resync…')
   await told(anna, 'Resync complete', '')
+  await anna.tap('Open System Settings…')
+  await anna.see('Back to the app')
+  await page.goBack()
+  await page.getByText('Back to the app').waitFor({ state: 'detached' })
   await anna.tap('Trigger non-crash error')
 
   const visit = async (row: string, look: () => Promise<unknown>) => {

@@ -1,6 +1,7 @@
-import { useSyncExternalStore } from 'react'
+import { useLayoutEffect, useSyncExternalStore } from 'react'
 import { createRoot } from 'react-dom/client'
 import type { Permissions } from '../../shared/outside'
+import { backHandler } from '../../ui/backHandler'
 import { addStyles } from '../../ui/css'
 import { element } from '../page'
 import { Activities } from './Activities'
@@ -26,17 +27,7 @@ export function renderOutside(panel: Panel): void {
 /** What a phone shows outside the app: its tray, lock screen, home screen, watch and settings, all with the app's real state. */
 function OutsidePanel() {
   const { outside, state } = usePanel()
-  if (state.settingsOpen)
-    return (
-      <div className="outside settings">
-        <PermissionSwitches title="Settings › Kuvi" />
-        <div className="buttons">
-          <button type="button" onClick={() => outside.closeSettings()}>
-            Back to the app
-          </button>
-        </div>
-      </div>
-    )
+  if (state.settingsOpen) return <SystemSettings />
   return (
     <div className="outside">
       <p>
@@ -53,6 +44,29 @@ function OutsidePanel() {
       <Tray />
       <Shortcuts />
       <PermissionSwitches title="Kuvi may use" />
+    </div>
+  )
+}
+
+function SystemSettings() {
+  const { outside } = usePanel()
+  // or the back key would close the screens beneath, unseen
+  useLayoutEffect(
+    () =>
+      backHandler.add(() => {
+        outside.closeSettings()
+        return true
+      }),
+    [outside],
+  )
+  return (
+    <div className="outside settings">
+      <PermissionSwitches title="Settings › Kuvi" />
+      <div className="buttons">
+        <button type="button" onClick={() => outside.closeSettings()}>
+          Back to the app
+        </button>
+      </div>
     </div>
   )
 }
