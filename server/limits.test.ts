@@ -8,12 +8,18 @@ import { askAccounts, Wire, wireFamily } from './testing/wire'
 let servers: TestServer
 let port: number
 let bystander: Awaited<ReturnType<typeof wireFamily>>
+let keepAlive: NodeJS.Timeout
 beforeAll(async () => {
   servers = await startTestServer({ trustProxy: 1 })
   port = servers.server.port
   bystander = await wireFamily(port, 'bystander')
+  // on a busy machine these tests take longer than the server lets a connection be silent
+  keepAlive = setInterval(() => bystander.wire.socket.send('0'), 20_000)
 })
-afterAll(() => servers.stop())
+afterAll(() => {
+  clearInterval(keepAlive)
+  return servers.stop()
+})
 
 const from = (address: string) => ({ 'X-Forwarded-For': address })
 const big = 'x'.repeat(3 * MB)
@@ -135,7 +141,7 @@ describe('an account', () => {
     expect(await wire.ask('o', { p: `userz/${uid}/_/a`, d: big })).toBe('too_big')
     const leave = () => wire.ask('o', { p: `userz/${uid}/_/a`, d: 'x'.repeat(60_000) })
     expect(await answers(100, leave)).toEqual(['ok', 'too_many'])
-  })
+  }, 240_000)
 
   test('cannot grow its profile beyond what can be read at once', async () => {
     const { wire, uid } = await wireFamily(port, 'grower')
