@@ -26,7 +26,7 @@ export interface CalendarListProps<D> extends ColumnLook<D> {
   /** Newest first. */
   days: readonly D[] | null | undefined
   nowDt: Date
-  /** Of a page; 7 by default. */
+  /** Of a page; 7 by default. With another number the days open anew, at `initialScrollIndex`. */
   numColumns?: number
   selectedKey?: string | null
   /** Without it no day can be pressed. */
@@ -74,8 +74,10 @@ export function CalendarList<D extends CalendarDay>({
 
   // no state follows the columns in view: it would draw the whole calendar again for each one that passes
   const oldestInView = useRef(0)
-  const [newestAtRest, setNewestAtRest] = useState(initialScrollIndex ?? 0)
-  const oldestAtRest = Math.min(newestAtRest + numColumns, count) - 1
+  const opening = { newest: initialScrollIndex ?? 0, numColumns }
+  const [atRest, setAtRest] = useState(opening)
+  if (atRest.numColumns !== numColumns) setAtRest(opening)
+  const oldestAtRest = Math.min(atRest.newest + numColumns, count) - 1
 
   const onVisible = (visible: ColumnRange) => {
     const [newest, oldest] = [days?.[visible.first], days?.[visible.last]]
@@ -85,7 +87,7 @@ export function CalendarList<D extends CalendarDay>({
     onViewableItemsChanged?.(visible)
   }
   const onRest = (visible: VisibleDays) => {
-    setNewestAtRest(visible.first)
+    if (visible.first !== atRest.newest) setAtRest({ newest: visible.first, numColumns })
     onMomentumScrollEnd?.(visible)
   }
   const scrollToIndex = (to: ScrollToIndex) => {
@@ -142,6 +144,7 @@ export function CalendarList<D extends CalendarDay>({
       </View>
       {days && (
         <FitColumnsList
+          key={numColumns}
           ref={list}
           inverted
           data={days}

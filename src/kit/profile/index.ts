@@ -2,7 +2,7 @@
 export { AvatarImage, type AvatarImageProps, childAvatarTintColorKey } from './AvatarImage'
 export { ChildSwitcherHint } from './ChildSwitcherHint'
 export { ChildTypeGuard } from './ChildTypeGuard'
-export { Header } from './Header'
+export { Header, type HeaderProps } from './Header'
 export { HeaderInfoBadgeWrapper, HeaderInfoButton, HeaderInfoShareButton } from './HeaderButtons'
 export { HeaderHint } from './HeaderHint'
 export { SelectChildScreen, SelectChildScreenInline } from './SelectChildScreen'

@@ -7,7 +7,7 @@ import { useShareCard } from '~/kit/share'
 import { TrackList, useTrackLinks } from '~/kit/trackList'
 import { TrendTimePeriod } from '~/model/trend/timePeriod'
 import type { ScreenProps } from '~/navigation'
-import { useNow, View } from '~/platform/ui'
+import { useNow, useWindowDimensions, View } from '~/platform/ui'
 import { Row } from '~/ui/Row'
 import { Screen } from '~/ui/Screen'
 import { Sep } from '~/ui/Sep'
@@ -54,6 +54,7 @@ function TrendDetail({ data, navigation, route, type }: Props & { data: TrendDat
   const { child, nightBeginEnd, nowDt, period, trendTrackInfo } = data
   const { dayCount } = period
   const ui = useUi()
+  const { width } = useWindowDimensions()
   const [viewTypeKey, setViewTypeKey] = useState<ViewTypeKey>('CALENDAR')
   const [selectedKey, setSelectedKey] = useState<string | null>(null)
   const [scrollIndex, setScrollIndex] = useScrollIndex(dayCount)
@@ -120,6 +121,7 @@ function TrendDetail({ data, navigation, route, type }: Props & { data: TrendDat
         <>
           <GraphAndCalendarList
             {...days}
+            initialLayout={{ width }}
             onChangeScrollIndex={setScrollIndex}
             onChangeSelectedKey={setSelectedKey}
             tagBase="trendDetail"

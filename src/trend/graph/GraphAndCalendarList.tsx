@@ -64,7 +64,7 @@ export function GraphAndCalendarList({
     ...props,
   }
   return viewType === 'GRAPH' ? (
-    <GraphList {...shared} {...{ graphInfo, scrollIndex }} key={dayCount} tagBase={tagBase && `graph_${tagBase}`} />
+    <GraphList {...shared} {...{ graphInfo, scrollIndex }} tagBase={tagBase && `graph_${tagBase}`} />
   ) : (
     <TimelineList
       {...shared}
@@ -77,7 +77,6 @@ export function GraphAndCalendarList({
         trackMinMinutes,
       }}
       days={graphInfo.dayz}
-      key={dayCount}
       tagBase={tagBase && `calendar_${tagBase}`}
     />
   )

@@ -1,7 +1,7 @@
 import { memo, useDeferredValue } from 'react'
 import { Button } from '~/component'
 import { ReadFailure, useChildAvatarz, useChildKey, usePauseOnBlur } from '~/component/model'
-import { Header } from '~/kit/profile'
+import { Header, type HeaderProps } from '~/kit/profile'
 import { TrendTimePeriod } from '~/model/trend/timePeriod'
 import type { ScreenProps } from '~/navigation'
 import { useNow, View } from '~/platform/ui'
@@ -10,7 +10,7 @@ import { Screen, StatusBar } from '~/ui/Screen'
 import { EmptyText } from '~/ui/text'
 import { scr } from '~/ui/uiConfig'
 import { PillSegmented, PillSegmentedSmall } from '../PillSegmented'
-import { useTrendData } from '../useTrendData'
+import { type TrendData, useTrendData } from '../useTrendData'
 import { TrendSection } from './TrendSection'
 import type { TrendRowProps } from './TrendSummaryItem'
 import { useTrendRows } from './useTrendRows'
@@ -30,11 +30,20 @@ function Trends({ navigation, nowDt }: Props) {
   const { childKey } = useChildKey()
   const { childAvatarz } = useChildAvatarz()
   const data = useTrendData(childKey, nowDt)
-  const { child, childz, onChangePeriod, period } = data
-  const { read, row, sectionz } = useTrendRows(data)
-  // what is in sight comes first: the lower sections, and all of them while another screen covers the tab, follow when there is time
-  const later = useDeferredValue<TrendRowProps | null>(row, null)
-  const first = navigation.isFocused() ? row : later
+  const latest = { ...useTrendRows(data), childAvatarz, childKey, data, navigation }
+  // what is in sight comes first: the lower sections, and the whole tab while another screen covers it, follow when there is time
+  const later = useDeferredValue<typeof latest | null>(latest, null)
+  return <TrendList {...(later && !navigation.isFocused() ? later : latest)} lowerRow={later?.row} />
+}
+
+interface ListProps extends ReturnType<typeof useTrendRows>, Pick<HeaderProps, 'childAvatarz' | 'childKey'> {
+  data: TrendData
+  lowerRow: TrendRowProps | undefined
+  navigation: Props['navigation']
+}
+
+const TrendList = memo(function TrendList({ data, lowerRow, navigation, read, row, sectionz, ...profile }: ListProps) {
+  const { child, childz, nowDt, onChangePeriod, period } = data
   const isEmpty = sectionz.length === 0
   const PeriodControl = scr(PillSegmented, PillSegmentedSmall)
 
@@ -48,8 +57,7 @@ function Trends({ navigation, nowDt }: Props) {
   return (
     <Screen statusBar={<StatusBar />}>
       <Header
-        childAvatarz={childAvatarz}
-        childKey={childKey}
+        {...profile}
         childz={childz}
         infoChildren={
           isEmpty ? null : (
@@ -70,13 +78,13 @@ function Trends({ navigation, nowDt }: Props) {
       {isEmpty && <EmptyTrend onPress={editActivities} />}
       <View style={{ gap: 28 }}>
         {sectionz.map(({ key, label, typez }, at) => {
-          const shown = at === 0 ? (first ?? row) : later
+          const shown = at === 0 ? row : lowerRow
           return shown && <TrendSection {...shown} key={key} label={label} tagBase="trend" typez={typez} />
         })}
       </View>
     </Screen>
   )
-}
+})
 
 /** While the screen is covered, the clock alone doesn't draw it again. */
 const PausableTrends = memo(Trends, (_, next) => next.pauseOnBlur)
