@@ -1,8 +1,7 @@
-import { memo, startTransition, use, useEffect, useMemo, useRef, useState } from 'react'
+import { memo, startTransition, use, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { Button, Toast } from '~/component'
 import { ReadFailure, usePauseOnBlur } from '~/component/model'
-import { headerButton } from '~/kit/menu/HeaderMenu'
-import { ChildSwitcherHint, ChildTypeGuard, Header, HeaderInfoButton } from '~/kit/profile'
+import { ChildSwitcherHint, ChildTypeGuard } from '~/kit/profile'
 import { createActions, type HomeProfile } from '~/kit/section/actions'
 import { SectionCard } from '~/kit/section/SectionCard'
 import { type HomeSection, keepUnchanged, toHomeSections } from '~/kit/section/sections'
@@ -10,15 +9,14 @@ import { ActivityShortcutItems } from '~/kit/sheet'
 import { ReminderType } from '~/model/reminder/type'
 import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import type { ScreenProps } from '~/navigation'
-import { Image, useNow, usePainted, useWindowDimensions, View } from '~/platform/ui'
+import { useNow, usePainted, useWindowDimensions, View } from '~/platform/ui'
 import { PartsContext } from '~/router/parts'
-import { image } from '~/static'
 import { toProfilePageParams } from '~/track/historyParams'
 import { Screen, StatusBar } from '~/ui/Screen'
 import { useUi } from '~/ui/uiConfig'
-import { ActivityMenu } from './ActivityMenu'
 import { cardsInSight } from './cardsInSight'
 import { HiddenTracksWarning } from './HiddenTracksWarning'
+import { HomeHeader } from './HomeHeader'
 import { RateAppOverlay, RateAppSpace } from './RateAppOverlay'
 import { useHomeData } from './useHomeData'
 import { useLoadReport } from './useLoadReport'
@@ -71,13 +69,9 @@ function Home({ navigation, nowDt }: Props) {
   profile.current = child && childz ? { childKey: child.key, childz, familyKey: child.familyKey } : undefined
   const actions = useMemo(() => createActions(navigation, () => profile.current), [navigation])
 
-  const editActivities = () => {
-    if (child)
-      navigation.navigate(
-        '/account/family/trackConfig',
-        toProfilePageParams({ childKey: child.key, childz, familyKey: child.familyKey }),
-      )
-  }
+  const editActivities = useCallback(() => {
+    if (profile.current) navigation.navigate('/account/family/trackConfig', toProfilePageParams(profile.current))
+  }, [navigation])
   const reminderCount = isReady
     ? Object.values(reminderz ?? {}).filter((reminder) => ReminderType.of(reminder)?.inActiveCount(reminder, nowDt))
         .length
@@ -99,36 +93,9 @@ function Home({ navigation, nowDt }: Props) {
         familyKey={familyKey}
         sectionInfoz={isReady ? sectionInfoz : null}
       />
-      <Header
-        childAvatarz={childAvatarz}
-        childKey={childKey}
-        childz={childz}
-        infoChildren={
-          <>
-            <View style={{ flex: 1 }} />
-            <HeaderInfoButton
-              accessibilityLabel="Today’s summary"
-              hitSlop={10}
-              icon={
-                <Image
-                  source={image('symbol_summary')}
-                  style={{ height: 20, tintColor: ui.color.kuviBlueWhite, width: 20 }}
-                />
-              }
-              onPress={() => navigation.navigate('/activity/todaySummary')}
-              style={[headerButton, { marginRight: 12 }]}
-              tagClick="todaySummary_activity"
-              testID="todaySummary"
-            />
-            <ActivityMenu
-              onPressEdit={editActivities}
-              onPressReminders={() => navigation.navigate('/activity/reminders')}
-              reminderCount={reminderCount}
-            />
-          </>
-        }
-        navigation={navigation}
-        nowDt={nowDt}
+      <HomeHeader
+        {...{ childAvatarz, childKey, childz, navigation, nowDt, reminderCount }}
+        onPressEdit={editActivities}
       />
       <ReadFailure of={cards} />
       {isReady && (

@@ -1,5 +1,5 @@
 /** This file is part of the first download; the store comes once the home screen is drawn, the renderer with the first card. */
-import { Children, lazy, type ReactNode, Suspense, startTransition, use, useEffect, useState } from 'react'
+import { Children, lazy, memo, type ReactNode, Suspense, startTransition, use, useEffect, useState } from 'react'
 import { named } from '~/client/log'
 import { useNavigation } from '~/navigation'
 import { platform } from '~/platform'
@@ -9,7 +9,7 @@ import { PageSessionContext } from '../store/PageStoreProvider'
 import { placeCards } from './placeCards'
 
 const log = named('dynamic/cards')
-const SectionsView = lazy(() => import('../render/SectionsView').then((m) => ({ default: m.SectionsView })))
+const SectionsView = lazy(() => import('../render/SectionsView').then((m) => ({ default: memo(m.SectionsView) })))
 
 /** The home screen's own cards, with those of the page service among them. */
 export function ActivityCardList({ children }: { children: ReactNode }) {
