@@ -4,6 +4,7 @@ import type { NavigationOptions } from '~/component'
 import {
   type EditorNavigationOptions,
   type EditorNavOptsProps,
+  FormStatus,
   useFormFields,
   withEditorNavOpts,
   withFormScreen,
@@ -45,6 +46,7 @@ export function withEditorScreen<Form extends EditorForm, Extra extends object>(
     const pager = useScreenPager()
     // the header's colours are the theme's
     useUi()
+    if (useIsAboutToLoad(props.formStatus)) return null
     return (
       <Screen
         {...props}
@@ -89,6 +91,19 @@ export function withEditorScreen<Form extends EditorForm, Extra extends object>(
     displayName: Screen.displayName ?? Screen.name,
   })
 }
+
+/** Most forms are there sooner than an empty one could be drawn. */
+function useIsAboutToLoad(formStatus: FormStatus): boolean {
+  const isLoading = formStatus.is(FormStatus.LOADING)
+  const [isLate, setLate] = useState(false)
+  useEffect(() => {
+    if (!isLoading) return
+    const timer = setTimeout(() => setLate(true), LOADING_MILLIS)
+    return () => clearTimeout(timer)
+  }, [isLoading])
+  return isLoading && !isLate
+}
+const LOADING_MILLIS = 50
 
 /** Whether the editor makes a new entry. */
 export const isCreate = ({ route }: { route: EditorRoute }): boolean => !route.params.trackKey

@@ -26,13 +26,16 @@ export function SheetFocus({ children, isInFront }: { children: ReactNode; isInF
     openers.current ??= [lastPressed, document.activeElement, ...handedOn]
     handedOn = []
     let uncover: (() => void) | undefined
+    // a sheet's panel may come later than its frame
+    const arrival = new MutationObserver(() => takeFocus(sheet) && arrival.disconnect())
     // taking the focus lays the page out, which would hold up the sheet on its way in
     const task = runAfterInteractions(() => {
-      takeFocus(sheet)
+      if (!takeFocus(sheet)) arrival.observe(sheet, { childList: true, subtree: true })
       uncover = keepFocusOut(coveredBy(sheet), () => takeFocus(sheet))
     })
     return () => {
       task.cancel()
+      arrival.disconnect()
       uncover?.()
       const opener = openers.current?.find(canTakeFocus)
       opener?.focus({ preventScroll: true })
@@ -47,12 +50,15 @@ export function SheetFocus({ children, isInFront }: { children: ReactNode; isInF
   )
 }
 
-function takeFocus(sheet: HTMLElement): void {
+/** False while there is no panel. */
+function takeFocus(sheet: HTMLElement): boolean {
   const panel = sheet.querySelector<HTMLElement>('[role="dialog"]')
-  if (!panel || sheet.contains(document.activeElement)) return
+  if (sheet.contains(document.activeElement)) return true
+  if (!panel) return false
   panel.tabIndex = -1
   panel.style.outline = 'none'
   panel.focus({ preventScroll: true })
+  return true
 }
 
 function coveredBy(sheet: Element): Element[] {
