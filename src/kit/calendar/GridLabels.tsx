@@ -1,5 +1,5 @@
-import { memo } from 'react'
-import { View } from '~/platform/ui'
+import { memo, useState } from 'react'
+import { type LayoutChangeEvent, View } from '~/platform/ui'
 import { Caption } from '~/ui/text'
 import { isSmallScreen, uiStyle, useUi } from '~/ui/uiConfig'
 import { hourParts } from '~/util/format'
@@ -11,10 +11,13 @@ export const hourz = [0, 3, 6, 9, 12, 15, 18, 21, 24]
 /** The hours beside a timeline. Fills its parent. */
 export const GridLabels = memo(function GridLabels() {
   const { locale } = useUi()
+  const [isLow, setLow] = useState(false)
+  // while it is hidden it has no height
+  const measure = ({ nativeEvent: { layout } }: LayoutChangeEvent) => layout.height && setLow(layout.height < LOW)
   return (
-    <View aria-hidden style={uiStyle.absoluteFill}>
+    <View aria-hidden onLayout={measure} style={uiStyle.absoluteFill}>
       {hourz
-        .filter((hour) => !isSmallScreen || hour % 6 === 0)
+        .filter((hour) => !(isSmallScreen || isLow) || hour % 6 === 0)
         .map((hour) => {
           const { label, meridiem } = locale.timeHour24 ? hourParts(hour, { hour24Zero: false }) : twelveHourParts(hour)
           return (
@@ -35,6 +38,8 @@ export const GridLabels = memo(function GridLabels() {
 })
 
 const LINE = 12
+/** Below this height, 3 and 9 o'clock would run into the two lines of midnight. */
+const LOW = 8 * (3 + 2.5 * LINE)
 
 /** The number stands on its line; those of midnight stay inside. */
 const place = (hour: number) =>

@@ -1,5 +1,5 @@
-import { memo } from 'react'
-import { DashedHorizontalLine, StyleSheet, View } from '~/platform/ui'
+import { memo, useState } from 'react'
+import { DashedHorizontalLine, type LayoutChangeEvent, StyleSheet, View } from '~/platform/ui'
 import { Caption } from '~/ui/text'
 import { uiStyle, useUi } from '~/ui/uiConfig'
 import { type AxisInfo, bottomForAxis } from './axisInfo'
@@ -13,10 +13,13 @@ interface Props {
 /** The scale beside a graph. Screen readers pass it over: each column says its amount. */
 export const Axis = memo(function Axis({ average, axisInfo: { range, tickz } }: Props) {
   const { color } = useUi()
+  const [height, setHeight] = useState(USUAL_HEIGHT)
+  const measure = ({ nativeEvent: { layout } }: LayoutChangeEvent) => layout.height && setHeight(layout.height)
+  const perPoint = range / height
   // half a label behind the marker would be read as another number
-  const isBehindMarker = (value: number) => average && value > average - 0.02 * range && value < average + 0.06 * range
+  const isBehindMarker = (value: number) => average && value > average - 8 * perPoint && value < average + 24 * perPoint
   return (
-    <View aria-hidden style={uiStyle.absoluteFill} testID="axis">
+    <View aria-hidden onLayout={measure} style={uiStyle.absoluteFill} testID="axis">
       {tickz.slice(1, -1).map(({ value }) => (
         <View
           key={value}
@@ -51,6 +54,9 @@ export const Axis = memo(function Axis({ average, axisInfo: { range, tickz } }: 
     </View>
   )
 })
+
+/** Until the axis is measured. */
+const USUAL_HEIGHT = 400
 
 /** A line behind the columns for each label between the lowest and the highest. */
 export const Grid = memo(function Grid({ axisInfo: { range, tickz } }: Pick<Props, 'axisInfo'>) {
