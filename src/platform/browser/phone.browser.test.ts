@@ -52,6 +52,10 @@ const addRows = (page: Page, count: number) =>
 test.each([
   ['a browser without private files', 'delete FileSystemFileHandle.prototype.createSyncAccessHandle'],
   [
+    'a browser that only names them',
+    "FileSystemFileHandle.prototype.createSyncAccessHandle = () => Promise.reject(new DOMException('no', 'NotSupportedError'))",
+  ],
+  [
     'a private window of Safari',
     "navigator.storage.getDirectory = () => Promise.reject(new DOMException('transient', 'UnknownError'))",
   ],

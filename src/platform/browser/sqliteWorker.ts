@@ -134,9 +134,10 @@ async function openPool(sqlite3: Sqlite3Static, directory: string) {
 }
 
 const isInUse = (error: unknown) => error instanceof DOMException && error.name === 'NoModificationAllowedError'
+// WebKit on Linux can have all the functions, and say only when one is called that nothing stands behind it
 const isRefused = (error: unknown) =>
   error instanceof DOMException
-    ? error.name === 'SecurityError'
+    ? error.name === 'SecurityError' || error.name === 'NotSupportedError'
     : error instanceof Error && error.message.includes('Missing required OPFS')
 
 function open(from: Home, name: string): Opened {
