@@ -1,7 +1,11 @@
 /** A reminder, from its planning to the screen that its press opens. */
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { phoneOf } from '../src/activity/editors/testing/openCaregivers'
+import { Phone } from './browser'
+import { Editor } from './editor'
+import { keptText } from './kept'
 import { openBrowser } from './openBrowser'
+import { seedFamily } from './seed'
 
 let browser: Awaited<ReturnType<typeof openBrowser>>
 beforeAll(async () => {
@@ -39,4 +43,18 @@ test('a daily reminder outlives a reload, comes at the same local time when the 
   expect(await banner.count()).toBe(0)
   await page.clock.fastForward(20_000)
   await banner.waitFor()
+})
+
+test('without the permission, a reminder is a banner on Android, but a running timer covers nothing', async () => {
+  const { email } = await seedFamily({ url: browser.server.url, email: 'ben@home.test', days: -1 })
+  const ben = new Phone(await browser.newPage('?app&os=android'))
+  await ben.logIn(email)
+  const sleep = await new Editor(ben, 'Sleep').add('SLEEP')
+  await sleep.press('Start Timer')
+  await expect.poll(() => keptText(ben.page, 'system/tray')).toContain('"ongoing":true')
+
+  // they are shown in turn, so the timer's would be there before this one
+  await phoneOf(ben.page).call('remind', { key: '1', title: 'Vitamin D', date: new Date() }, '/activity', {})
+  await ben.page.getByRole('button', { name: 'Vitamin D' }).waitFor()
+  expect(await ben.page.getByRole('button', { name: 'Sleep Timer' }).count()).toBe(0)
 })

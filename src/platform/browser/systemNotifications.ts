@@ -33,6 +33,8 @@ export function systemNotifications({ device, service, needsBanner, onAsked }: O
     const { id, title, body } = notification
     banners.get(id)?.()
     if ((await raise(data, dueMs !== undefined)) || !needsBanner()) return
+    // it would cover the head of every screen for as long as the timer runs, which the app shows anyway
+    if (notification.android?.ongoing) return
     const remove = showBanner({
       title,
       text: body,
