@@ -81,7 +81,6 @@ function Form({ consequencez, user }: { consequencez: Consequence[]; user: UserM
         {...field('password')}
         editable={!submitting}
         error={errors.password ?? errors.form}
-        inputAccessoryViewID=""
         label="Password"
         onSubmitEditing={closeField}
         trailingSep

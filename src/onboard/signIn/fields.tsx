@@ -17,6 +17,7 @@ export const emailField = {
 export const passwordField = {
   autoCapitalize: 'none',
   autoCorrect: false,
+  inputAccessoryViewID: 'none',
   returnKeyType: 'done',
   secureTextEntry: true,
   spellCheck: false,
