@@ -96,7 +96,8 @@ async function deliver(): Promise<string[]> {
   )
   await session.send('ServiceWorker.enable')
   const [origin, registrationId] = [new URL(browser.address).origin, await registered]
-  const messages = box.messages.splice(0)
+  // the mark of `shownByNow` is pushed as well, when the back end hears of it before the page has rung it
+  const messages = box.messages.splice(0).filter(({ notification }) => notification.body !== 'mark')
   for (const message of messages)
     await session.send('ServiceWorker.deliverPushMessage', { origin, registrationId, data: JSON.stringify(message) })
   return messages.map(({ notification }) => notification.body)
