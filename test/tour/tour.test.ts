@@ -94,7 +94,9 @@ describe('a family with something of everything', () => {
     const { guide, phone } = tour
     await guide.closeAll()
     await phone.page.getByRole('dialog').first().waitFor({ state: 'detached' })
-    await visit(name)
+    await visit(name).catch(async (cause: unknown) => {
+      throw new Error(`the way there ends at\n${await phone.page.locator('body').ariaSnapshot()}`, { cause })
+    })
     await guide.reach(name)
     await lookOver(phone, name)
   })

@@ -24,6 +24,8 @@ export class PhotoModel extends ModelEmitter<PhotoInfo | null> {
     'get' | 'on' | 'off' | 'beginUpload' | 'beginDelete' | 'beginDeleteIfUnattached'
   >
   private reported = false
+  /** A photo never changes under its name. */
+  private wh: PhotoInfo['wh']
 
   constructor(photoStorage: PhotoModel['photoStorage'], uri: string, familyKey: string, userKey: string) {
     super()
@@ -79,8 +81,8 @@ export class PhotoModel extends ModelEmitter<PhotoInfo | null> {
   private async measure(info: PhotoInfo): Promise<PhotoInfo> {
     if (info.status !== 'done') return info
     try {
-      const { width, height } = await platform.files.imageSize(resolvePhotoUri(this.uri))
-      return { ...info, wh: { width, height } }
+      this.wh ??= await platform.files.imageSize(resolvePhotoUri(this.uri))
+      return { ...info, wh: this.wh }
     } catch (error) {
       log.error(`invalid image '${this.uri}' ${error}`)
       return { ...info, status: 'invalid' }

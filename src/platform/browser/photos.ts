@@ -84,7 +84,11 @@ async function imageSize(uri: string): Promise<{ width: number; height: number }
   const kept = await globalThis.caches?.match(uri, { cacheName: PHOTO_CACHE })
   const image = new Image()
   image.src = kept ? URL.createObjectURL(await kept.blob()) : uri
-  await image.decode().finally(() => kept && URL.revokeObjectURL(image.src))
+  // not `decode`, which unpacks all pixels, and refuses a sound picture when there is no room for them
+  await new Promise((resolve, reject) => {
+    image.onload = resolve
+    image.onerror = () => reject(new Error('not a picture'))
+  }).finally(() => kept && URL.revokeObjectURL(image.src))
   return { width: image.naturalWidth, height: image.naturalHeight }
 }
 
