@@ -79,6 +79,10 @@ export class Phone {
     // the one question that a new device asks
     await this.press('skip')
   }
+  /** Waits until the phone has all files of the app, without which it can't do without a network. */
+  async installed(): Promise<void> {
+    await this.page.waitForFunction(() => navigator.serviceWorker.controller)
+  }
   /** Follows a link into the app, as from a mail. */
   async open(path: string, params: Record<string, string>): Promise<void> {
     await this.page.goto(`${new URL(this.page.url()).origin}/${path}?${new URLSearchParams(params)}`)

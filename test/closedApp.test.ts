@@ -103,6 +103,21 @@ async function deliver(): Promise<string[]> {
   return messages.map(({ notification }) => notification.body)
 }
 
+/** Settles once the service worker is done with the push that `work` brings, so that nobody reads a notification while it is replaced. */
+async function untilHandled<T>(work: () => Promise<T>): Promise<T> {
+  const worker = context.serviceWorkers().at(-1)
+  await worker?.evaluate(`void (self.handled = new Promise((resolve) => {
+    PushEvent.prototype.waitUntil = function (handling) {
+      delete PushEvent.prototype.waitUntil
+      this.waitUntil(handling)
+      resolve(handling)
+    }
+  }))`)
+  const result = await work()
+  await worker?.evaluate('self.handled')
+  return result
+}
+
 /** The browser's notifications; one that came without a sound is in brackets. */
 const shown = () =>
   onlooker.evaluate(async () =>
@@ -176,9 +191,9 @@ test('an open app rings by itself, also offline, and the push that follows makes
   await context.setOffline(true)
   await turnTo(at('18:00'))
   await expect.poll(shown).toEqual([FEEDING])
-  await context.setOffline(false)
-  expect(await deliver()).toEqual([FEEDING])
+  expect(await untilHandled(deliver)).toEqual([FEEDING])
   await expect.poll(shown).toEqual([`(${FEEDING})`])
+  await context.setOffline(false)
   await wipe()
 })
 

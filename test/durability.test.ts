@@ -26,7 +26,7 @@ beforeAll(async () => {
   ben = await app.newPhone()
   await ben.logIn('ben@home.test')
   await anna.see('Mia')
-  await anna.page.waitForFunction(() => navigator.serviceWorker.controller)
+  await anna.installed()
 })
 afterAll(async () => {
   await device?.remove()

@@ -25,7 +25,7 @@ beforeAll(async () => {
   anna = await app.newPhone({ reducedMotion: 'reduce' })
   ben = await app.newPhone({ reducedMotion: 'reduce' })
   await Promise.all([anna.logIn(seed.email), ben.logIn(caregiver.email)])
-  await anna.page.waitForFunction(() => navigator.serviceWorker.controller)
+  await anna.installed()
 })
 afterAll(async () => {
   await records?.close()

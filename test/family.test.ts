@@ -28,7 +28,7 @@ async function openAccount(email: string) {
   const phone = await app.newPhone()
   await phone.logIn(email)
   await phone.press('#tabAccount')
-  await phone.page.waitForFunction(() => navigator.serviceWorker.controller)
+  await phone.installed()
   return phone
 }
 const missing = (phone: Phone, text: string) =>

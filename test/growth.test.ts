@@ -150,6 +150,7 @@ test('a milestone is ticked off, also offline, and one recorded twice shows when
   await button('1 year').click()
   await row(/Waves goodbye/, false).click()
   await sheet().getByText('Waves goodbye').waitFor()
+  await phone.installed()
   await phone.page.context().setOffline(true)
   try {
     await save()

@@ -71,6 +71,7 @@ test('the card leads to the guides, a filter to fewer of them, one of them to it
 })
 
 test('offline, an article says so, and comes when the network is back', async () => {
+  await phone.installed()
   await phone.page.context().setOffline(true)
   await phone.tap('Starting solid foods')
   await phone.page.getByText('Unable to load this article.').waitFor()

@@ -51,6 +51,7 @@ test('two caregivers share a day', async () => {
   await anna.logIn('anna@home.test')
   await ben.logIn('ben@home.test')
   for (const phone of both) await phone.see('Track a diaper change')
+  for (const phone of both) await phone.installed()
 
   // at once on the own screen, within a second on the other's
   await record(anna, 'wet', 'first')

@@ -103,6 +103,7 @@ test('a paired watch gets everything, and again with each change', async () => {
 
 test('a record, an edit and a deletion from the watch reach both phones once, also offline and when sent again', async () => {
   const added = async () => (await records.added()).filter(({ type }) => type !== 'FEED')
+  await anna.installed()
   await anna.page.context().setOffline(true)
   await onWatch('Start sleep')
   await card(anna, 'SLEEP').getByText('Sleeping', { exact: true }).waitFor()

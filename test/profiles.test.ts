@@ -27,7 +27,7 @@ beforeAll(async () => {
   await anna.tap('Family')
   await anna.see('Children', 'Your Profile')
   // it has all files by then, and needs no network for the next screens
-  await anna.page.waitForFunction(() => navigator.serviceWorker.controller)
+  await anna.installed()
 })
 afterEach(async () => {
   await setOffline(false)

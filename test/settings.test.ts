@@ -28,7 +28,7 @@ async function logIn(email: string, baby: string): Promise<Phone> {
   const phone = await app.newPhone()
   await phone.logIn(email)
   await phone.see(baby)
-  await phone.page.waitForFunction(() => navigator.serviceWorker.controller !== null)
+  await phone.installed()
   return phone
 }
 /** From the Account tab, row by row. */

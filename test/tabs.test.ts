@@ -28,7 +28,7 @@ test('one tab at a time runs the app, and takes over all that another has record
   const first = await device.start()
   await first.logIn('anna@home.test')
   await first.see('Mia')
-  await first.page.waitForFunction(() => navigator.serviceWorker.controller)
+  await first.installed()
   await device.context.setOffline(true)
   await record(first, 'note a')
 

@@ -25,7 +25,7 @@ beforeAll(async () => {
   ben = await app.newPhone()
   await Promise.all([anna.logIn(seed.email), ben.logIn(caregiver.email)])
   await anna.see('Mia')
-  await anna.page.waitForFunction(() => navigator.serviceWorker.controller)
+  await anna.installed()
 })
 afterAll(async () => {
   await records?.close()

@@ -42,7 +42,7 @@ test('the app changes to the new version before anything is begun, and unsent re
   await anna.logIn('anna@home.test')
   await ben.logIn('ben@home.test')
   await anna.see('Mia')
-  await anna.page.waitForFunction(() => navigator.serviceWorker.controller)
+  await anna.installed()
   const context = anna.page.context()
   await context.setOffline(true)
   await record(anna, 'note a')
