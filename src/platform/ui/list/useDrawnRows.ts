@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { toNode } from '../capture'
 import { runAfterInteractions } from '../interactions'
 import { AT_ONCE, followRows, MOVING, nextDrawn, type Pace, RESTING, type RowSpan, toEdgez } from './drawnRows'
 import type { ScrollViewRef } from './ScrollView'
@@ -19,7 +20,7 @@ export function useDrawnRows(keyz: readonly string[], initialCount: number) {
   const drawn = { begin: Math.min(span.begin, end), end }
 
   const step = (pace: Pace) => {
-    const node = toNode(scrollView.current)
+    const node = toNode(scrollView)
     if (heightz.size === 0 || !rows.current || !node?.clientHeight) return
     const sight = { top: node.scrollTop - rows.current.offsetTop, height: node.clientHeight }
     const next = nextDrawn(drawn, toEdgez(keyz, heightz), sight, pace)
@@ -54,7 +55,7 @@ export function useDrawnRows(keyz: readonly string[], initialCount: number) {
     }
   })
   useEffect(() => {
-    const node = toNode(scrollView.current)
+    const node = toNode(scrollView)
     if (!node) return
     let noticed = 0
     const unmeasure = measure(node)
@@ -85,5 +86,3 @@ export function useDrawnRows(keyz: readonly string[], initialCount: number) {
     scrollView: { ref: scrollView, onScrollBeginDrag: setMoving(true), onMomentumScrollEnd: setMoving(false) },
   }
 }
-
-const toNode = (view: ScrollViewRef | null) => view?.getScrollableNode() as HTMLElement | undefined
