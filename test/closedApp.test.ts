@@ -9,6 +9,7 @@ import { createFirebase, memoryStore } from '../src/platform/firebase'
 import { setClock } from '../src/util/clock'
 import { HOUR } from '../src/util/date'
 import { pushKey } from '../src/util/dbKey'
+import { notificationsOf } from './notifications'
 import { openBrowser } from './openBrowser'
 
 /** In New York, where the clocks go forward three nights later. */
@@ -103,7 +104,7 @@ async function deliver(): Promise<string[]> {
   return messages.map(({ notification }) => notification.body)
 }
 
-/** Settles once the service worker is done with the push that `work` brings, so that nobody reads a notification while it is replaced. */
+/** Settles once the service worker is done with the push that `work` brings. */
 async function untilHandled<T>(work: () => Promise<T>): Promise<T> {
   const worker = context.serviceWorkers().at(-1)
   await worker?.evaluate(`void (self.handled = new Promise((resolve) => {
@@ -118,17 +119,8 @@ async function untilHandled<T>(work: () => Promise<T>): Promise<T> {
   return result
 }
 
-/** The browser's notifications; one that came without a sound is in brackets. */
-const shown = () =>
-  onlooker.evaluate(async () =>
-    (await (await navigator.serviceWorker.ready).getNotifications()).map(
-      ({ body, renotify, silent }: Notification & { renotify?: boolean }) => (renotify && !silent ? body : `(${body})`),
-    ),
-  )
-const wipe = () =>
-  onlooker.evaluate(async () => {
-    for (const notification of await (await navigator.serviceWorker.ready).getNotifications()) notification.close()
-  })
+const shown = async () => (await notificationsOf(onlooker)).map(({ body, rang }) => (rang ? body : `(${body})`))
+const wipe = () => notificationsOf(onlooker, { close: true })
 
 /** Presses the one that stands there. Only a real press may open a window, so the test opens what the worker asks for. */
 async function pressWhileClosed() {
@@ -186,13 +178,44 @@ test('Ben’s feed moves the reminder of Anna’s closed app; it rings at the ne
   expect(await shownByNow()).toEqual([])
 })
 
+/** Not one that follows records: whenever the open app plans those anew, it also takes down the one that has rung. */
+const remindAt = (time: string) =>
+  handsIn(`"dueMs":${at(time)}`, () =>
+    phoneOf(anna).call('remind', { key: 'bath', message: 'Bath', date: new Date(at(time)) }, '', {}),
+  )
+
 test('an open app rings by itself, also offline, and the push that follows makes no second sound', async () => {
-  await handsIn(`"dueMs":${at('18:00')}`, () => bensFeed('15:00'))
+  await remindAt('17:30')
+  await context.setOffline(true)
+  await turnTo(at('17:30'))
+  await expect.poll(shown).toEqual(['Bath'])
+  expect(await untilHandled(deliver)).toEqual(['Bath'])
+  expect(await shown()).toEqual(['(Bath)'])
+  await context.setOffline(false)
+  await wipe()
+})
+
+/** Makes the next showing of a notification take that long. */
+const slowShowing = (ms: number) => `{
+  const { prototype } = ServiceWorkerRegistration
+  const show = prototype.showNotification
+  prototype.showNotification = async function (...given) {
+    prototype.showNotification = show
+    self.isShowing = true
+    await new Promise((resolve) => setTimeout(resolve, ${ms}))
+    return show.apply(this, given)
+  }
+} undefined`
+
+test('a push that comes while the page is ringing leaves the notification standing', async () => {
+  await remindAt('18:00')
+  await anna.evaluate(slowShowing(1500))
+  await context.serviceWorkers().at(-1)?.evaluate(slowShowing(2000))
   await context.setOffline(true)
   await turnTo(at('18:00'))
-  await expect.poll(shown).toEqual([FEEDING])
-  expect(await untilHandled(deliver)).toEqual([FEEDING])
-  await expect.poll(shown).toEqual([`(${FEEDING})`])
+  await expect.poll(() => anna.evaluate('self.isShowing')).toBe(true)
+  expect(await untilHandled(deliver)).toEqual(['Bath'])
+  expect(await shown()).toEqual(['(Bath)'])
   await context.setOffline(false)
   await wipe()
 })

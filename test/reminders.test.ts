@@ -4,6 +4,7 @@ import { phoneOf } from '../src/activity/editors/testing/openCaregivers'
 import type { TrackForm } from '../src/commons/types'
 import { accessibilityFaults } from './accessibility'
 import { Phone } from './browser'
+import { notificationsOf } from './notifications'
 import { openBrowser } from './openBrowser'
 import { seedFamily } from './seed'
 
@@ -176,8 +177,7 @@ test('reminders are edited, switched off and deleted', async () => {
 test('the feed reminder rings once in the open app, offline, and its press leads home; the nap that is off stays silent', async () => {
   const { page } = anna
   const worker = page.context().serviceWorkers().at(-1)
-  const shown = () =>
-    page.evaluate(async () => (await (await navigator.serviceWorker.ready).getNotifications()).map(({ body }) => body))
+  const shown = async () => (await notificationsOf(page)).map(({ body }) => body)
   await page.context().setOffline(true)
   await page.clock.pauseAt(at('10:59:30'))
   await anna.see('Next feeding in 1m at 11:00 AM')

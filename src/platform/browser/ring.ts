@@ -1,5 +1,5 @@
 /** What page and service worker share of notifications. Both may get to the same alert, in either order; only the first rings. */
-import { DAY } from '~/util/date'
+import { DAY, SECOND } from '~/util/date'
 import { browserStore } from '../firebase/store'
 import type { ServiceNotification } from '../notifications'
 
@@ -12,9 +12,25 @@ export interface NotificationData {
 
 const NAME = 'kuvi-notifications'
 const KEPT_MS = 90 * DAY
+/** A page may be frozen in the middle of its turn. */
+const LONGEST_WAIT_MS = 10 * SECOND
 const store = browserStore(NAME)
 
 export const tagOf = (device: string, id: string): string => `${device}/${id}`
+
+/**
+ * For all that shows notifications or asks which ones stand. Otherwise the worker would take one that the page is about to show
+ * for one that was wiped, and Chromium forgets a notification that is asked for while it is being shown.
+ */
+export async function inTurn(work: () => Promise<void>): Promise<void> {
+  let working: Promise<void> | undefined
+  try {
+    await navigator.locks?.request(NAME, { signal: AbortSignal.timeout(LONGEST_WAIT_MS) }, () => (working = work()))
+  } catch (error) {
+    if (!working) console.warn('a notification goes ahead of its turn', error)
+  }
+  return working ?? work()
+}
 
 /** Without `renotify`, today's reminder would silently replace yesterday's that still stands there. */
 export function showNotification(
@@ -32,10 +48,10 @@ export function showNotification(
   })
 }
 
-/** True for the first who asks for that alert. A device that can't remember rather rings twice than never. */
+/** True for the first who asks for that alert in their turn. A device that can't remember rather rings twice than never. */
 export async function isFirstToRing(data: NotificationData, dueMs: number): Promise<boolean> {
   const key = `rung/${tagOf(data.device, data.notification.id)}`
-  const claim = async () => {
+  try {
     const rung = new Map(await store.entries('rung/'))
     const lastMs = Number(rung.get(key))
     // a later one counts too, unless the clock was wrong when it rang
@@ -43,9 +59,6 @@ export async function isFirstToRing(data: NotificationData, dueMs: number): Prom
     const old = [...rung].filter(([, ms]) => Number(ms) < dueMs - KEPT_MS).map(([each]) => [each, null] as const)
     await store.write(new Map<string, string | null>([...old, [key, String(dueMs)]]))
     return true
-  }
-  try {
-    return await (navigator.locks ? navigator.locks.request(NAME, claim) : claim())
   } catch (error) {
     console.warn('which notifications have rung can’t be kept', error)
     return true

@@ -2,7 +2,7 @@ import { plainPage } from '~/commons/plainPage'
 import type { PushedAlert } from '~/commons/reminder/schedule'
 import { isSitePath } from '~/commons/sitePath'
 import { PHOTO_CACHE, PHOTO_PATH } from './photoAddress'
-import { isFirstToRing, keepPressed, type NotificationData, showNotification, tagOf } from './ring'
+import { inTurn, isFirstToRing, keepPressed, type NotificationData, showNotification, tagOf } from './ring'
 
 /** What the user did with a notification of the browser. */
 export interface NotificationNews extends NotificationData {
@@ -35,7 +35,8 @@ self.addEventListener('message', (event) => {
   if (event.data === 'claim') event.waitUntil(self.clients.claim())
 })
 self.addEventListener('push', (event) => {
-  if (event.data) event.waitUntil(ring(event.data.json() as PushedAlert))
+  const alert = event.data?.json() as PushedAlert | undefined
+  if (alert) event.waitUntil(inTurn(() => ring(alert)))
 })
 self.addEventListener('notificationclick', (event) => {
   event.notification.close()

@@ -3,7 +3,7 @@ import type { ServiceNotification } from '../notifications'
 import type { LocalNotifications, NotificationSurface } from '../shared/localNotifications'
 import { notificationPermission } from './notificationPermission'
 import { showBanner } from './page'
-import { isFirstToRing, type NotificationData, showNotification, tagOf } from './ring'
+import { inTurn, isFirstToRing, type NotificationData, showNotification, tagOf } from './ring'
 import type { NotificationNews } from './serviceWorker'
 
 interface Options {
@@ -19,7 +19,7 @@ interface Options {
 export function systemNotifications({ device, service, needsBanner, onAsked }: Options): NotificationSurface {
   const banners = new Map<string, () => void>()
   // or one that is closed right after it was shown would stay
-  const inTurn = createAsyncQueue()
+  const queue = createAsyncQueue()
   navigator.serviceWorker?.addEventListener('message', ({ data }: MessageEvent<NotificationNews>) => {
     if (data?.device !== device) return
     if (data.type === 'press') service().press(data.notification.id, data.notification)
@@ -52,8 +52,8 @@ export function systemNotifications({ device, service, needsBanner, onAsked }: O
   }
 
   return {
-    show: (notification, dueMs) => void inTurn.add(() => show(notification, dueMs)),
-    close: (id) => void inTurn.add(() => close(id)),
+    show: (notification, dueMs) => void queue.add(() => inTurn(() => show(notification, dueMs))),
+    close: (id) => void queue.add(() => inTurn(() => close(id))),
     badge: showBadge,
     permission: { ...notificationPermission, ask: () => notificationPermission.ask().then(onAsked) },
   }
