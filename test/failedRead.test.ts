@@ -27,19 +27,24 @@ beforeAll(async () => {
 })
 afterAll(() => app?.close())
 
-const setBroken = (isBroken: boolean) => phone.page.evaluate(`sessionStorage.broken = '${isBroken ? 'yes' : ''}'`)
+const breakQueries = () => phone.page.evaluate("sessionStorage.broken = 'yes'")
+/** No sooner, or a sync that ends meanwhile would fill the screen by itself. */
+const mendAtNextPress = () =>
+  phone.page.evaluate(() =>
+    addEventListener('click', () => sessionStorage.removeItem('broken'), { capture: true, once: true }),
+  )
 
 test('today’s summary says so for as long as it fails, and never that nothing happened', async () => {
   // the home screen beneath may fail as well
   const sheet = phone.at('period').locator('../..')
   const tryAgain = sheet.getByRole('button', { name: 'Try again' })
-  await setBroken(true)
+  await breakQueries()
   await phone.press('todaySummary')
   await tryAgain.click()
   await tryAgain.click({ trial: true })
   expect(await sheet.innerText()).toContain(SENTENCE)
   expect(await sheet.innerText()).not.toMatch(/No activity/i)
-  await setBroken(false)
+  await mendAtNextPress()
   await tryAgain.click()
   await expect.poll(() => sheet.innerText(), { timeout: 30_000 }).toMatch(/Diaper|No activity/i)
   expect(await sheet.innerText()).not.toContain(SENTENCE)
@@ -47,10 +52,10 @@ test('today’s summary says so for as long as it fails, and never that nothing 
 })
 
 test('the home screen says so at a start, and fills again', async () => {
-  await setBroken(true)
+  await breakQueries()
   await phone.page.reload()
   await phone.see(SENTENCE, 'Mia')
-  await setBroken(false)
+  await mendAtNextPress()
   await phone.press('tryAgain')
   await phone.gone('readFailure')
   await expect.poll(() => notes(phone)).toEqual(['note a'])
