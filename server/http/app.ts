@@ -91,13 +91,18 @@ async function encode(file: File, type: string, headers: Record<string, string>,
   if (!encoding) return { status: 200, type, headers, body: file.content }
   let encoded = file.encoded.get(encoding)
   if (!encoded) {
-    encoded =
-      encoding === 'br'
-        ? promisify(brotliCompress)(file.content, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } })
-        : promisify(gzip)(file.content, { level: 9 })
+    encoded = encoding === 'br' ? brotli(file.content) : promisify(gzip)(file.content, { level: 9 })
     file.encoded.set(encoding, encoded)
   }
   return { status: 200, type, headers: { ...headers, 'Content-Encoding': encoding }, body: await encoded }
+}
+
+/** With a window no larger than the file needs: setting up the usual one takes many times as long as packing a small file. */
+function brotli(content: Buffer): Promise<Buffer> {
+  const windowBits = Math.min(Math.max(Math.ceil(Math.log2(content.length + 16)), 16), 22)
+  return promisify(brotliCompress)(content, {
+    params: { [constants.BROTLI_PARAM_QUALITY]: 9, [constants.BROTLI_PARAM_LGWIN]: windowBits },
+  })
 }
 
 function resolveWithin(dir: string, path: string): string | undefined {
