@@ -6,6 +6,7 @@ import { join } from 'node:path'
 import { createInterface } from 'node:readline'
 import { type BrowserContext, chromium } from 'playwright-core'
 import { Phone } from './browser'
+import { launchOptions } from './launch'
 
 export class Device {
   private readonly folder = mkdtempSync(join(tmpdir(), 'kuvi-device-'))
@@ -27,7 +28,7 @@ export class Device {
   async start({ offline = false } = {}): Promise<Phone> {
     const options = [
       '--headless=new',
-      '--no-sandbox',
+      ...launchOptions.args,
       '--no-first-run',
       '--disable-gpu',
       '--disable-dev-shm-usage',
@@ -37,7 +38,7 @@ export class Device {
       `--user-data-dir=${this.folder}`,
     ]
     // a group of its own, so that all its processes end at once
-    const child = spawn(process.env.CHROMIUM ?? '/usr/bin/chromium', options, {
+    const child = spawn(launchOptions.executablePath, options, {
       detached: true,
       stdio: ['ignore', 'ignore', 'pipe'],
     })

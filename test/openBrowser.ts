@@ -5,10 +5,10 @@ import { join } from 'node:path'
 import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright-core'
 import { type ServerOptions, startServer } from '../server'
 import { type Mailbox, startPushService } from '../server/testing/pushService'
+import { launchOptions } from './launch'
 import type { PageName } from './pages/main'
 import { subscribeAt } from './subscription'
 
-const launchOptions = { executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium', args: ['--no-sandbox'] }
 const phone = { viewport: { width: 390, height: 844 } }
 
 /** With the built app, or with a part of it by itself (see `test/pages`). */

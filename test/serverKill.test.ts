@@ -9,6 +9,7 @@ import { type Browser, chromium } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { Phone } from './browser'
 import { notes, record } from './diaper'
+import { launchOptions } from './launch'
 import { seedFamily } from './seed'
 
 const dataDir = mkdtempSync(join(tmpdir(), 'kuvi-kill-'))
@@ -32,10 +33,7 @@ async function kill() {
 
 beforeAll(async () => {
   await start('0')
-  browser = await chromium.launch({
-    executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
-    args: ['--no-sandbox'],
-  })
+  browser = await chromium.launch(launchOptions)
 })
 afterAll(async () => {
   await browser?.close()
