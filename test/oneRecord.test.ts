@@ -80,7 +80,8 @@ test('two caregivers share a day', async () => {
   // the server goes away and comes back; nobody has to do anything
   await app.restartServer()
   await entries(anna).nth(1).click()
-  for (const _ of ['the row', 'the question']) await anna.page.getByRole('button', { name: 'Delete' }).last().click()
+  await anna.press('delete')
+  await anna.answer('Delete')
   await show(both, ['edited by Ben'])
   expect([...anna.errors, ...ben.errors]).toEqual([])
 })
