@@ -164,6 +164,27 @@ describe('a year', () => {
     await toToday()
   })
 
+  test.each(['in sight', 'beneath another tab'])('so does one in the middle of a glide, %s', async (where) => {
+    const { page } = phone
+    await strip(phone).evaluate((node, isCovered) => {
+      const narrow = () => {
+        if (-node.scrollLeft < 1) return
+        removeEventListener('scroll', narrow, true)
+        if (isCovered) document.querySelector<HTMLElement>('[data-testid="#tabActivity"]')?.click()
+        document.body.style.width = '320px'
+      }
+      // not sooner: the way back to today may still be ending
+      addEventListener('click', () => addEventListener('scroll', narrow, true), { capture: true, once: true })
+    }, where !== 'in sight')
+    await button(phone, 'Previous').click()
+    await page.locator('body[style*="320px"]').waitFor()
+    await page.waitForTimeout(800)
+    if (where !== 'in sight') await phone.press('#tabHistory')
+    await expect.poll(() => titles(phone)).toEqual(week(7))
+    await page.evaluate(() => document.body.style.removeProperty('width'))
+    await toToday()
+  })
+
   test('a card of the home screen leads to its last day, wherever the tab was left', async () => {
     await strip(phone).press('Home')
     await expect.poll(() => titles(phone)).toEqual(week(359))

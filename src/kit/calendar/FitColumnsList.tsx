@@ -110,8 +110,14 @@ export function FitColumnsList<T>({ data, keyExtractor, renderItem, numColumns =
   }
   useImperativeHandle(props.ref, () => ({ scrollToIndex }))
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the same columns stay in view when their width changes
-  useLayoutEffect(() => void scrollToIndex({ index: visible.current.first, animated: false }), [columns])
+  const laidOut = useRef(columns)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: when the width changes, it keeps the columns in view, or those it is heading for
+  useLayoutEffect(() => {
+    const heading = strip.current?.heading() ?? null
+    const { first } = heading === null ? visible.current : laidOut.current.visibleAt(heading, count)
+    laidOut.current = columns
+    scrollToIndex({ index: first, animated: false })
+  }, [columns])
   // without scrolling, which would stop a swipe each time that older days arrive
   const firstKey = data[0] === undefined ? undefined : keyExtractor(data[0])
   // biome-ignore lint/correctness/useExhaustiveDependencies: with other data, other items may be in view

@@ -13,6 +13,8 @@ import { CARRY_MILLIS, closest, DRAGGED, watchSnapping } from './snapping'
 
 export interface StripRef {
   scrollTo(offset: number, animated: boolean): void
+  /** The offset that it is on its way to; null at rest and under a hand. */
+  heading(): number | null
 }
 
 interface Props {
@@ -36,42 +38,53 @@ interface Props {
 export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, accessibilityLabel, children, ref }: Props) {
   const scroller = useRef<HTMLDivElement>(null)
   const sign = inverted ? -1 : 1
-  /** Where a glide is heading: a key pressed meanwhile goes on from there. */
+  /** Where it was sent, until it is seen to rest there or a hand takes over: a key pressed meanwhile goes on from there. */
   const goal = useRef<number | null>(null)
+  const attempt = useRef({ animated: false, misses: 0 })
 
   /** Asked for while it was hidden, when nothing can scroll. */
   const owed = useRef<number | null>(null)
 
-  const scrollTo = (offset: number, animated: boolean) => {
-    const node = scroller.current
-    if (!node) return
-    owed.current = node.clientWidth === 0 ? offset : null
-    const to = Math.max(0, Math.min(offset, node.scrollWidth - node.clientWidth))
-    // what is left of a running glide may be added to a jump, which then needs its second go, too
-    goal.current = animated || goal.current !== null ? to : null
+  const isAt = (node: HTMLElement, offset: number) => Math.abs(offset - sign * node.scrollLeft) < 1
+  const move = (node: HTMLElement, to: number, animated: boolean) => {
     // a long way is jumped but for its last page: all that lies between would be drawn for one frame
     const way = to - sign * node.scrollLeft
     if (animated && Math.abs(way) > 3 * node.clientWidth)
       node.scrollLeft = sign * (to - Math.sign(way) * node.clientWidth)
     node.scrollTo({ left: sign * to, behavior: animated ? 'smooth' : 'instant' })
   }
-  useImperativeHandle(ref, () => ({ scrollTo }))
+  const scrollTo = (offset: number, animated: boolean) => {
+    const node = scroller.current
+    if (!node) return
+    owed.current = node.clientWidth === 0 ? offset : null
+    const to = Math.max(0, Math.min(offset, node.scrollWidth - node.clientWidth))
+    // a jump needs it, too: what is left of a running glide may be added to it
+    if (goal.current !== null || !isAt(node, to)) goal.current = to
+    attempt.current = { animated: animated && !isCovered(node), misses: 0 }
+    move(node, to, attempt.current.animated)
+  }
+  useImperativeHandle(ref, () => ({ scrollTo, heading: () => owed.current ?? goal.current }))
 
   const latest = {
     snapToOffsets,
     onEnd() {
       const [node, to] = [scroller.current, goal.current]
-      // the end of an earlier swipe has cut the glide short: it gets one more go
-      if (node && to !== null && Math.abs(to - sign * node.scrollLeft) >= 1) scrollTo(to, true)
-      else onRest()
+      if (!node || (to !== null && isCovered(node))) return
+      const { animated, misses } = attempt.current
+      if (to !== null && !isAt(node, to) && misses < MOST_MISSES) {
+        // the end of an earlier swipe may cut a glide short: it glides once more, and then jumps
+        attempt.current = { animated: false, misses: misses + 1 }
+        return move(node, to, animated)
+      }
       goal.current = null
+      onRest()
     },
     onScroll: (left: number) => onScroll(sign * left),
     onResize: () => owed.current !== null && scrollTo(owed.current, false),
-    // a covered tab stops a glide where it is, and never tells of its end
-    onUncover(left: number) {
-      const to = goal.current ?? closest(snapToOffsets, sign * left)
-      if (Math.abs(to - sign * left) >= 1) scrollTo(to, true)
+    // a covered tab may stop a glide where it is, and never tell of its end
+    onUncover(node: HTMLElement) {
+      const to = goal.current ?? closest(snapToOffsets, sign * node.scrollLeft)
+      if (!isAt(node, to)) scrollTo(to, false)
     },
     onThrow: (left: number) => scrollTo(closest(snapToOffsets, sign * left), true),
   }
@@ -85,9 +98,9 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
     const observer = new ResizeObserver(() => handlers.current.onResize())
     let wasCovered = false
     const sight = new IntersectionObserver((entries) => {
-      const isCovered = !entries.at(-1)?.isIntersecting
-      if (wasCovered && !isCovered) handlers.current.onUncover(node.scrollLeft)
-      wasCovered = isCovered
+      const isInSight = entries.at(-1)?.isIntersecting
+      if (wasCovered && isInSight) handlers.current.onUncover(node)
+      wasCovered = !isInSight
     })
     observer.observe(node)
     sight.observe(node)
@@ -100,10 +113,10 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
   }, [])
   useEffect(() => (scroller.current ? watchScrolling(scroller.current, handlers) : undefined), [])
   useEffect(() => (scroller.current ? watchMouseDrag(scroller.current, handlers) : undefined), [])
-  useEffect(
-    () => (scroller.current ? watchSnapping(scroller.current, true, () => handlers.current.snapToOffsets) : undefined),
-    [],
-  )
+  useEffect(() => {
+    const isSteered = () => goal.current !== null
+    if (scroller.current) return watchSnapping(scroller.current, true, () => handlers.current.snapToOffsets, isSteered)
+  }, [])
 
   const takeOver = () => {
     goal.current = null
@@ -147,6 +160,12 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
     </div>
   )
 }
+
+/** A goal may also be out of reach, when the content has shrunk. */
+const MOST_MISSES = 3
+
+/** Beneath another tab. Chromium doesn't learn of a new width there, and would glide to a wrong place. */
+const isCovered = (node: HTMLElement) => node.checkVisibility?.() === false
 
 /** Less than this is a click by an unsteady hand. */
 const DRAG_SLOP = 5

@@ -13,6 +13,8 @@ export function watchSnapping(
   node: HTMLElement,
   horizontal: boolean,
   placesNow: () => readonly number[] | number,
+  /** Somebody else is bringing it to a place. */
+  isSteered = () => false,
 ): () => void {
   // a view that begins at its right edge counts its offsets downwards from 0
   const sign = node.dir === 'rtl' ? -1 : 1
@@ -53,7 +55,7 @@ export function watchSnapping(
   const onRest = (event: Event) => {
     if (event.target !== node) return
     const held = touching || node.hasAttribute(DRAGGED)
-    if (!held && Math.abs(wayLeft(0)) <= 1) return
+    if (!held && (isSteered() || Math.abs(wayLeft(0)) <= 1)) return
     // between two places it isn't at rest yet, and nobody is told so
     event.stopImmediatePropagation()
     if (!held) glide(0)
