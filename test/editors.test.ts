@@ -105,7 +105,7 @@ describe.each([
 
   test.each(kinds)('$key is changed by the other caregiver, and deleted', async (kind) => {
     const [annas, bens] = await Promise.all([open(anna, kind), open(ben, kind)])
-    expect(await bens.sheet.getByText('Activity saved by Anna').count()).toBe(profile === 'Mia' ? 1 : 0)
+    await expect.poll(() => bens.sheet.getByText('Activity saved by Anna').count()).toBe(profile === 'Mia' ? 1 : 0)
     const note = `${kind.key === 'PARENT_NOTE' ? kind.shows : ''} seen by Ben`
     const [annasClicks, bensClicks] = await Promise.all([watchClicks(anna), watchClicks(ben)])
     await ben.type('note', note)

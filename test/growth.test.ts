@@ -35,7 +35,7 @@ async function save() {
 test('the chart has nine curves, and a finger gets the dot that it touches', async () => {
   await open('grow', { fieldKey: 'nonsense' })
   await summary().toMatch(/Weight 9.24 kg Girls Percentile \d\d\w\w Age 1[01] months Source: WHO/)
-  expect([await shown('curve').count(), await shown('graphPoint').count()]).toEqual([9, 12])
+  await expect.poll(() => Promise.all([shown('curve').count(), shown('graphPoint').count()])).toEqual([9, 12])
   await phone.page
     .getByRole('img', { name: /^Chart of Weight in kg, .* percentile of girls, 12 measurements$/ })
     .waitFor()
@@ -146,7 +146,7 @@ test('a milestone is ticked off, also offline, and one recorded twice shows when
   await open('grow/milestone', { trackTypeKey: 'GROW.MILESTONE' })
   const row = (name: RegExp, checked: boolean) => phone.page.getByRole('checkbox', { checked, name })
   await row(/peekaboo Age 7 months/, true).waitFor()
-  expect(await rows().count()).toBe(13)
+  await expect.poll(() => rows().count()).toBe(13)
   await button('1 year').click()
   await row(/Waves goodbye/, false).click()
   await sheet().getByText('Waves goodbye').waitFor()
@@ -155,7 +155,7 @@ test('a milestone is ticked off, also offline, and one recorded twice shows when
   try {
     await save()
     await row(/Waves goodbye Age 11 months/, true).waitFor()
-    expect(await rows().count()).toBe(23)
+    await expect.poll(() => rows().count()).toBe(23)
   } finally {
     await phone.page.context().setOffline(false)
   }
@@ -202,7 +202,7 @@ test('a photo goes from the picker to the album, the lists and its own page', as
   expect(readFileSync(await download.path()).length).toBeGreaterThan(1000)
   await button('Close').dblclick()
   await phone.gone('fullPhoto')
-  expect(await rows().count()).toBe(1)
+  await expect.poll(() => rows().count()).toBe(1)
 })
 
 test.each<[string, Record<string, string>]>([

@@ -24,8 +24,8 @@ afterAll(() => app?.close())
 
 test('what another caregiver has started runs here; entries can be folded away for good', async () => {
   await phone.see('Mia', 'Sleeping', 'Timer running')
-  expect(await card(phone, 'SLEEP').getByRole('button', { name: 'Timer', exact: true }).count()).toBe(1)
-  expect(await card(phone, 'DIAPER').getByTestId('item').count()).toBeGreaterThan(0)
+  await expect.poll(() => card(phone, 'SLEEP').getByRole('button', { name: 'Timer', exact: true }).count()).toBe(1)
+  await expect.poll(() => card(phone, 'DIAPER').getByTestId('item').count()).toBeGreaterThan(0)
   await card(phone, 'DIAPER').getByTestId('toggle').click()
   expect(await card(phone, 'DIAPER').getByTestId('item').count()).toBe(0)
   await phone.page.waitForTimeout(500)

@@ -80,7 +80,7 @@ describe('a year', () => {
     await phone.press('#tabHistory')
     await expect.poll(() => titles(phone)).toEqual(week(0))
     expect((await columns(phone))[0]).toMatch(/: Sleep 12:\d\d AM to .* Diaper 2:\d\d AM/)
-    expect(await phone.page.getByTestId('nowLine').count()).toBe(1)
+    await expect.poll(() => phone.page.getByTestId('nowLine').count()).toBe(1)
     expect(await accessibilityFaults(phone.page)).toEqual([])
     expect(await phone.page.getByText('Preview').count()).toBe(0)
     await expect
@@ -212,7 +212,7 @@ describe('a year', () => {
     await dayButton(phone, 1).click()
     await strip(phone).press('ArrowLeft')
     await expect.poll(() => titles(phone)).toEqual(week(1))
-    expect(await phone.page.getByTestId('dayPanel').count()).toBe(1)
+    await expect.poll(() => phone.page.getByTestId('dayPanel').count()).toBe(1)
     await strip(phone).press('ArrowLeft')
     await phone.gone('dayPanel')
     await toToday()

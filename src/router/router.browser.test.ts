@@ -68,7 +68,7 @@ test('tabs, a page, a sheet over it, and the way back', async () => {
   await navigate('/activity/sleep', { childKey: 'mia', familyKey: 'f1' })
   await heading('Sleep').waitFor()
   await expectStack('/main/tracker', '/account/user', '/activity/sleep')
-  expect(await page.getByText('user page').isVisible()).toBe(true)
+  await expect.poll(() => page.getByText('user page').isVisible()).toBe(true)
 
   await page.waitForTimeout(400)
   await page.mouse.click(195, 200)
@@ -93,7 +93,7 @@ test('one row of tabs, however often somebody changes between baby and pregnancy
   await navigate('/main/tracker', { screen: '/history' })
   await heading('History').waitFor()
   await expectStack('/main/tracker')
-  expect(await page.getByTestId('home').count()).toBe(1)
+  await expect.poll(() => page.getByTestId('home').count()).toBe(1)
 })
 
 test('a link waits until the user is set up; the last one counts', async () => {
@@ -133,7 +133,7 @@ test('without a profile there are two tabs, and the others return with one', asy
   await expectStack('/main/tracker')
   await setSession({ profiles: { childz: [], isLoading: false } })
   await expectStack('/noProfiles')
-  expect(await page.getByRole('tab').count()).toBe(2)
+  await expect.poll(() => page.getByRole('tab').count()).toBe(2)
   await setSession({ profiles: { childz: [pregnancy], isLoading: false }, localKind: 'PREGNANCY' })
   await expectStack('/pregnancy')
 })

@@ -84,7 +84,7 @@ test('typing the time of pumping leaves the picker of the same field closed', as
   await page.getByRole('button', { name: 'Done Timer' }).tap()
   expect(await textOf('totalDuration')).toBe('Total Time 20m')
   await row('totalDuration').tap()
-  expect(await page.getByRole('combobox').count()).toBe(2)
+  await expect.poll(() => page.getByRole('combobox').count()).toBe(2)
   await row('totalDuration').tap()
 })
 

@@ -30,7 +30,7 @@ test('a field opens below its row and closes again, by press and by key', async 
 test('a press on the input in a row leaves the field open, one on its label closes it', async () => {
   await row('amount').click()
   await row('amount').getByText('Input').click()
-  expect(await row('amount').getByText('Input').isVisible()).toBe(true)
+  await expect.poll(() => row('amount').getByText('Input').isVisible()).toBe(true)
   await row('amount').getByText('Amount').click()
   expect(await row('amount').getByText('Input').isVisible()).toBe(false)
 })
