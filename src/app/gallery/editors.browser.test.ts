@@ -75,10 +75,11 @@ test('ounces and pounds are two fields of one row', async () => {
 test('a date and a time are picked apart; a closed picker changes nothing', async () => {
   await page.getByTestId('end!date').tap()
   await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).tap()
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
   expect(await shown('end')).toMatch(/Mar 5, 2025 Add$/)
   await row('end').tap()
   await page.getByRole('dialog').getByRole('button', { name: 'Done' }).tap()
-  expect(await shown('end')).toMatch(/Mar 5, 2025 3:05 PM$/)
+  await expect.poll(() => shown('end')).toMatch(/Mar 5, 2025 3:05 PM$/)
 })
 
 test('a stopped timer is typed over, field by field; a press on its title ends that', async () => {
