@@ -2,6 +2,7 @@ import { readFile, stat } from 'node:fs/promises'
 import { extname, join, normalize, sep } from 'node:path'
 import { promisify } from 'node:util'
 import { brotliCompress, constants, gzip } from 'node:zlib'
+import { clamp } from '../../src/util/value'
 import type { Reply, Route } from './respond'
 
 const TYPES: Record<string, string> = {
@@ -99,7 +100,7 @@ async function encode(file: File, type: string, headers: Record<string, string>,
 
 /** With a window no larger than the file needs: setting up the usual one takes many times as long as packing a small file. */
 function brotli(content: Buffer): Promise<Buffer> {
-  const windowBits = Math.min(Math.max(Math.ceil(Math.log2(content.length + 16)), 16), 22)
+  const windowBits = clamp(Math.ceil(Math.log2(content.length + 16)), 16, 22)
   return promisify(brotliCompress)(content, {
     params: { [constants.BROTLI_PARAM_QUALITY]: 9, [constants.BROTLI_PARAM_LGWIN]: windowBits },
   })
