@@ -62,7 +62,12 @@ export async function seedFamily(seed: Seed) {
       .child(childKey)
       .update({ type: 'CHILD', name: babyName, gender: 'FEMALE', birthDate: toIsoDate(addDays(nowDt, -days)) })
     if (postpartum) await childz.child(pushKey()).update({ type: 'PARENT', name })
-    const recordz = [...daysOf(days, nowDt), ...more]
+    const running = [...more, ...(caregiver?.trackz ?? [])].find((track) => isSleep(track) && !track.endDt)
+    // whatever the hour, no other sleep ends while one is running: its card would show that one
+    const past = daysOf(days, nowDt).filter(
+      (track) => !(running?.beginDt && isSleep(track) && track.endDt && track.endDt > running.beginDt),
+    )
+    const recordz = [...past, ...more]
     await record(parent, { familyKey, childKey }, recordz)
     if (seed.sibling) {
       const { days, name } = seed.sibling
@@ -265,6 +270,8 @@ function randomOf(seed: number): () => number {
     return ((state ^ (state >>> 14)) >>> 0) / 4294967296
   }
 }
+
+const isSleep = (track: TrackForm) => track.trackTypeKey === 'SLEEP'
 
 /** Begun that long ago and still going. */
 export const runningSleep = (minutes: number, nowDt = new Date()): TrackForm =>
