@@ -115,6 +115,8 @@ describe('texts', () => {
     [dtToday(addDays(now, -10), now), 'Feb 23, 3:05 PM'],
     [dtToday(addDays(now, -10), now, { locale: { timeHour24: true } }), 'Feb 23, 15:05'],
     [datetime(now, now, { now: false, today: false, weekday: false, year: true }), 'Mar 5, 2025, 3:05 PM'],
+    [datetime(ago(-1), now, { hideTimeBeforeWeek: true }), 'Today 3:06 PM'],
+    [datetime(addDays(now, -7), now, { hideTimeBeforeWeek: true }), 'Feb 26'],
     [duration(59_000), '0m'],
     [duration(150 * 60_000), '2h 30m'],
     [duration(120 * 60_000, { zero: false }), '2h'],

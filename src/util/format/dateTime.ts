@@ -30,15 +30,15 @@ export const time = (dt: Instant, options: LocaleOptions = {}): string =>
 export const timePartial = (value: TimePartial, options: LocaleOptions = {}): string =>
   time(setTimePartial(getDt0(), value), options)
 
-const isThisWeek = (dt: Instant, nowDt: Instant) =>
-  Number(dt) <= Number(nowDt) && Number(dt) >= Number(addDays(beginOfDay(nowDt), -6))
+/** Longer ago than the last six days, whose weekdays name them. */
+const isBeforeWeek = (dt: Instant, nowDt: Instant) => Number(dt) < Number(addDays(beginOfDay(nowDt), -6))
 
 /** "Today", "Yesterday", "Tue", "Mar 5" or "Mar 5, 2025". */
 export function datetimeDate(dt: Instant, nowDt: Instant, options: DateTimeOptions = {}): string {
   const { today = 'Today', yday = 'Yesterday', weekday = true, year } = options
   if (today !== false && isSameDay(dt, nowDt)) return today
   if (yday !== false && today !== false && isSameDay(dt, addDays(nowDt, -1))) return yday
-  if (weekday && isThisWeek(dt, nowDt)) return format(dt, 'EEE')
+  if (weekday && Number(dt) <= Number(nowDt) && !isBeforeWeek(dt, nowDt)) return format(dt, 'EEE')
   const withYear = year ?? new Date(dt).getFullYear() !== new Date(nowDt).getFullYear()
   return format(dt, withYear ? 'MMM d, y' : 'MMM d')
 }
@@ -54,7 +54,8 @@ export function datetime(dt: Instant, nowDt: Instant, options: DateTimeOptions =
   const timeText = datetimeTime(dt, nowDt, options)
   if (timeText === (options.now ?? 'Now')) return timeText
   const date = datetimeDate(dt, nowDt, options)
-  if (options.hideTimeBeforeWeek && !isThisWeek(dt, nowDt)) return date
+  // not what lies ahead: a screen's `nowDt` is up to a minute old, so an entry that was just saved does
+  if (options.hideTimeBeforeWeek && isBeforeWeek(dt, nowDt)) return date
   return /\d$/.test(date) ? `${date}, ${timeText}` : `${date} ${timeText}`
 }
 
