@@ -3,6 +3,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openApp, type Phone } from './browser'
 import { card } from './editor'
+import { keptText } from './kept'
 import { runningSleep, seedFamily } from './seed'
 
 let app: Awaited<ReturnType<typeof openApp>>
@@ -27,8 +28,8 @@ test('what another caregiver has started runs here; entries can be folded away f
   await expect.poll(() => card(phone, 'SLEEP').getByRole('button', { name: 'Timer', exact: true }).count()).toBe(1)
   await expect.poll(() => card(phone, 'DIAPER').getByTestId('item').count()).toBeGreaterThan(0)
   await card(phone, 'DIAPER').getByTestId('toggle').click()
-  expect(await card(phone, 'DIAPER').getByTestId('item').count()).toBe(0)
-  await phone.page.waitForTimeout(500)
+  await expect.poll(() => card(phone, 'DIAPER').getByTestId('item').count()).toBe(0)
+  await expect.poll(() => keptText(phone.page, '.localActivityConfig')).toContain('"detail.DIAPER":false')
   await phone.page.reload()
   await phone.see('Sleeping')
   await card(phone, 'DIAPER').getByText('Show More').waitFor()

@@ -222,7 +222,7 @@ test('after the log-out nothing of the family is left around the app', async () 
   await expect.poll(textOf('Lock screen')).toContain('No timer is running.')
   await expect.poll(textOf('Shortcuts')).toContain('The app offers none.')
   await expect.poll(async () => (await storedOutside(anna)).appGroup).toEqual({})
-  expect(JSON.stringify((await storedOutside(anna)).avatars)).not.toContain('filePath')
+  await expect.poll(async () => JSON.stringify((await storedOutside(anna)).avatars)).not.toContain('filePath')
   expect([...anna.errors, ...ben.errors]).toEqual([])
 })
 
