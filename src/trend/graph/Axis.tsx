@@ -15,9 +15,16 @@ export const Axis = memo(function Axis({ average, axisInfo: { range, tickz } }: 
   const { color } = useUi()
   const [height, setHeight] = useState(USUAL_HEIGHT)
   const measure = ({ nativeEvent: { layout } }: LayoutChangeEvent) => layout.height && setHeight(layout.height)
-  const perPoint = range / height
+  const toPoints = (value: number) => (value * height) / range
   // half a label behind the marker would be read as another number
-  const isBehindMarker = (value: number) => average && value > average - 8 * perPoint && value < average + 24 * perPoint
+  const isBehindMarker = ({ label = '', value }: AxisInfo['tickz'][number]) => {
+    if (!average) return false
+    // "1h 30m" takes two lines
+    const labelHeight = LINE * label.split(' ').length
+    const below = value === 0 ? -2 : value === range ? labelHeight - 2 : labelHeight / 2
+    const bottom = toPoints(value - average) - below
+    return bottom < MARKER && bottom + labelHeight > 0
+  }
   return (
     <View aria-hidden onLayout={measure} style={uiStyle.absoluteFill} testID="axis">
       {tickz.slice(1, -1).map(({ value }) => (
@@ -27,7 +34,7 @@ export const Axis = memo(function Axis({ average, axisInfo: { range, tickz } }: 
         />
       ))}
       {tickz
-        .filter(({ label, value }) => label !== undefined && !isBehindMarker(value))
+        .filter((tick) => tick.label !== undefined && !isBehindMarker(tick))
         .map(({ label, value }) => (
           // without a height of its own, so that a label of two lines stands on its level like one of one line
           <View
@@ -39,14 +46,14 @@ export const Axis = memo(function Axis({ average, axisInfo: { range, tickz } }: 
               value === range && styles.highest,
             ]}
           >
-            <Caption lineHeight={12} maxFontSizeMultiplier={1.2} size={11} style={styles.label}>
+            <Caption lineHeight={LINE} maxFontSizeMultiplier={1.2} size={11} style={styles.label}>
               {label}
             </Caption>
           </View>
         ))}
       {average ? (
         <View style={[styles.average, { backgroundColor: color.kuviBlueLight, bottom: bottomForAxis(average, range) }]}>
-          <Caption allowFontScaling={false} color="whiteWhite" lineHeight={16} size={10} weight="semiBold">
+          <Caption allowFontScaling={false} color="whiteWhite" lineHeight={MARKER} size={10} weight="semiBold">
             AVG
           </Caption>
         </View>
@@ -57,6 +64,8 @@ export const Axis = memo(function Axis({ average, axisInfo: { range, tickz } }: 
 
 /** Until the axis is measured. */
 const USUAL_HEIGHT = 400
+const LINE = 12
+const MARKER = 16
 
 /** A line behind the columns for each label between the lowest and the highest. */
 export const Grid = memo(function Grid({ axisInfo: { range, tickz } }: Pick<Props, 'axisInfo'>) {
