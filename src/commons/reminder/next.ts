@@ -6,7 +6,7 @@ import { emoji } from '~/util/char'
 import { addDuration, beginOfMinute, maxDt } from '~/util/date'
 import { isBreastTimer } from '../breast'
 import type { Track } from '../types'
-import { toDayBeginEndDt } from './dayWindow'
+import { setTimePartialAfter, toDayBeginEndDt } from './dayWindow'
 import type { Reminder, ReminderNext, ReminderNotification } from './types'
 
 /** The one alert that lies ahead; none while the reminder is off, a timer runs, or its time has passed. */
@@ -19,7 +19,7 @@ export function toNextAlert(
 ): Pick<ReminderNotification, 'date' | 'key' | 'message'> | undefined {
   const key = nextAlertKey(reminder)
   if (!key || reminder.disabled) return undefined
-  const next = (reminder.type === 'SLEEP_GAP_DAY' ? nextByWakeWindow : nextByGap)(reminder, trackz, nowDt, zone)
+  const next = (reminder.type === 'SLEEP_GAP_DAY' ? nextNapOrBedtime : nextByGap)(reminder, trackz, nowDt, zone)
   if (!next || next.after) return undefined
   return { date: next.dt, key, message: toMessage(reminder, next, childName || reminder.childName) }
 }
@@ -63,6 +63,22 @@ export function nextByWakeWindow(
   const wakeWindow = sleepGapDurationz[napCount]
   const dt = wakeWindow ? addDuration(awakeDt, wakeWindow) : dayEndDt
   return dt < dayEndDt ? { after: minute >= dt, dt, type: 'sleepGap' } : { after: false, dt: dayEndDt, type: 'night' }
+}
+
+/**
+ * After a night's sleep there is no next time until the day begins. But nothing may be recorded between then and the first nap,
+ * and so nothing would plan it: it is planned at once.
+ */
+function nextNapOrBedtime(
+  reminder: Reminder,
+  trackz: readonly Track[],
+  nowDt: Date,
+  zone?: string,
+): ReminderNext | undefined {
+  const next = nextByWakeWindow(reminder, trackz, nowDt, zone)
+  const { nightBeginEnd } = reminder
+  if (next || !nightBeginEnd || !trackz[0]?.endDt) return next
+  return nextByWakeWindow(reminder, trackz, setTimePartialAfter(nowDt, nightBeginEnd.end, zone), zone)
 }
 
 function toMessage({ type }: Reminder, next: ReminderNext, name: string | undefined): string {

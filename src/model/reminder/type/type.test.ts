@@ -114,6 +114,13 @@ describe('naps', () => {
       ['2 10:15:00', napMessage, 'Next nap in 2h 15m at 10:15 AM'],
     ],
     [
+      'awake before the day begins',
+      windows,
+      '2 06:50',
+      [lastNight],
+      ['2 10:15:00', napMessage, '2-nap recurring reminder'],
+    ],
+    [
       'after the first nap',
       windows,
       '2 12:00',
