@@ -110,7 +110,8 @@ test('a trend as calendar and graph, still offline: a day, the week before, and 
   await expectText('headline').toBe('4 diapers per day')
 
   await show('Graph')
-  expect(await column('March 17').getAttribute('aria-label')).toMatch(/4\sdiapers, Dirty 1, Wet 4/)
+  // the calendar has a column of that name, too
+  await expect.poll(() => column('March 17').getAttribute('aria-label')).toMatch(/4\sdiapers, Dirty 1, Wet 4/)
   // a pill a diaper, and the line of the average, whose dashes begin at the same edge in every column
   await expect.poll(() => column('March 17').locator('> div').count()).toBe(5)
   const rightEdge = (date: string) =>
