@@ -1,5 +1,6 @@
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
+import { noonZone } from './test/noonZone.ts'
 import { slowest } from './test/slowest.ts'
 
 const extensions = ['.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.json']
@@ -39,6 +40,7 @@ export default defineConfig({
           name: 'browser',
           include: inBrowser,
           globalSetup: 'test/build.mjs',
+          env: { TZ: noonZone() },
           // each of them keeps a server, a browser and a few pages busy
           maxWorkers: '50%',
           testTimeout: 180_000,
