@@ -28,10 +28,8 @@ test('a sleep through the change of clocks lasts as long as it did, here and in 
     await phone.page.clock.install({ time: nowDt })
     await phone.page.reload()
     await phone.logIn('anna@home.test')
-    await expect.poll(() => phone.read('section_SLEEP'), { timeout: 30_000 }).toContain(`${times} 8h 0m`)
+    await expect.poll(() => phone.read('section_SLEEP')).toContain(`${times} 8h 0m`)
     await phone.press('todaySummary')
-    await expect
-      .poll(async () => (await phone.page.innerText('body')).replace(/\s+/g, ' '), { timeout: 30_000 })
-      .toContain(today)
+    await expect.poll(async () => (await phone.page.innerText('body')).replace(/\s+/g, ' ')).toContain(today)
   }
 })

@@ -25,7 +25,7 @@ test('where the browser refuses to store anything, a notice says so and records 
   await record(phone, 'note a')
   const other = await app.newPhone()
   await other.logIn('anna@home.test')
-  await expect.poll(() => notes(other), { timeout: 30_000 }).toEqual(['note a'])
+  await expect.poll(() => notes(other)).toEqual(['note a'])
   expect(phone.errors).toEqual([])
 })
 
@@ -45,7 +45,7 @@ test('a screen that can’t be drawn gives way to the recovery page, from which 
   await phone.see('Oops! Something went wrong')
   await page.evaluate(() => Reflect.deleteProperty(document, 'createElement'))
   await phone.press('dismissError')
-  await expect.poll(() => notes(phone), { timeout: 30_000 }).toEqual(['note a'])
+  await expect.poll(() => notes(phone)).toEqual(['note a'])
   await record(phone, 'note b')
-  expect(await notes(phone)).toEqual(['note a', 'note b'])
+  await expect.poll(() => notes(phone)).toEqual(['note a', 'note b'])
 })

@@ -138,12 +138,17 @@ test('a notification that fell due while the app was closed is shown at the next
   await page.evaluate(async () => {
     await phone.notifications.createTrigger(
       { id: 'nap', title: 'Nap time', body: 'Mia', data: {} },
-      { timestamp: Date.now() + 700 },
+      { timestamp: Date.now() + 3_600_000 },
     )
   })
   await page.close()
-  await new Promise((resolve) => setTimeout(resolve, 800))
-  const next = await openApp()
+  const next = await context.newPage()
+  await next.addInitScript(() => {
+    const { now } = Date
+    Date.now = () => now() + 3_600_000
+  })
+  await next.goto(browser.address)
+  await isReady(next)
   const pressed = next.evaluate(
     () =>
       new Promise((resolve) =>

@@ -47,7 +47,7 @@ for (const seed of [1, 2, 3, 4, 5, 6])
       expect(shown()).toEqual(truth)
       expect(Object.fromEntries(rebuilt)).toEqual(truth ?? {})
     }
-  }, 30_000)
+  })
 
 const path = (device: Device, seed: number) => `userz/${device.auth.currentUser?.uid ?? uidOf(device)}/_/tree${seed}`
 const uidOf = (device: Device) => JSON.parse(device.kept.get('auth/session') ?? '{}').uid as string

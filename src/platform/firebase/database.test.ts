@@ -65,10 +65,10 @@ describe('offline', () => {
     const again = backEnd.device(left)
     expect(await read(again, 'queue/last')).toBe(300)
     await backEnd.startServer()
-    await until(async () => (await read(tablet, 'queue/last')) === 300, 8000)
+    await until(async () => (await read(tablet, 'queue/last')) === 300)
     expect(Object.keys((await read(tablet, 'queue')) as object)).toHaveLength(301)
     await until(() => ![...left.keys()].some((key) => key.includes('/write/')))
-  }, 20_000)
+  })
 
   test('a write made while the app starts is saved only once the device holds it', async () => {
     const left = new Map(anna.kept)
@@ -200,4 +200,4 @@ test('a restarted server is found again, and listeners go on', async () => {
   await written
   await until(() => seen.length === 2)
   expect(seen).toEqual([null, 1])
-}, 20_000)
+})

@@ -170,7 +170,7 @@ test('push messages reach the open app, or the background handler, and what was 
   await new Promise((resolve) => setTimeout(resolve, 2100))
   listen(backEnd.device(phone.kept, { isForeground: () => true }))
   await until(() => seen.length === 3)
-}, 15_000)
+})
 
 test('a push token that the server has forgotten is replaced', async () => {
   const kept = new Map([['push/registration', JSON.stringify({ token: 'forgotten', topics: [] })]])
@@ -193,7 +193,7 @@ test('a topic whose renewal fails is tried again', async () => {
   })
   messaging.onMessage(() => undefined)
   await until(() => answers.some((status) => status < 300), 20_000).finally(() => flaky.mockRestore())
-}, 30_000)
+})
 
 test('each service may be at an address of its own', async () => {
   const nowhere = 'http://localhost:1'
