@@ -1,4 +1,5 @@
 /** Small pages and sheets of the system around the app. They must work before the app has loaded, so they are plain elements. */
+import { ensureUiColors } from '../ui/colors'
 
 type Child = Node | string
 export function element<K extends keyof HTMLElementTagNameMap>(
@@ -109,47 +110,45 @@ export function showPage({
   return { say: (next: string) => words.replaceChildren(next), remove: () => page.remove() }
 }
 
-const addStyle = () => {
+function addStyle(): void {
+  // the app's own at night, whatever the system's: a white sheet would dazzle
+  ensureUiColors()
   if (!document.getElementById('system-style')) document.head.append(element('style', { id: 'system-style' }, css))
 }
 
 const css = `
 .system-page, .system-sheet, .system-banner {
-  --paper: #fff; --ground: #f9f7f4; --ink: #2c3048; --soft: #6b6f85; --press: #3c6fb6; --line: #e4e0da;
-  color: var(--ink); font: 16px/1.45 system-ui, -apple-system, sans-serif; box-sizing: border-box;
-}
-@media (prefers-color-scheme: dark) {
-  .system-page, .system-sheet, .system-banner { --paper: #2f3447; --ground: #222634; --ink: #f2f1ee; --soft: #b4b8c9; --press: #8db4ec; --line: #434961 }
+  background: var(--ui-surface); color: var(--ui-text); font: 16px/1.45 system-ui, -apple-system, sans-serif; box-sizing: border-box;
 }
 .system-page {
-  position: fixed; inset: 0; z-index: 2147483000; background: var(--ground); display: flex; flex-direction: column;
+  position: fixed; inset: 0; z-index: 2147483000; display: flex; flex-direction: column;
   align-items: center; justify-content: center; gap: 12px; padding: 32px; text-align: center;
 }
 .system-page h1 { font-size: 24px; line-height: 1.25; margin: 0; text-wrap: balance }
-.system-page p { color: var(--soft); margin: 0; max-width: 32ch }
+.system-page p { color: var(--ui-textSoft); margin: 0; max-width: 32ch }
 .system-page button {
   margin-top: 16px; min-height: 48px; padding: 0 32px; border: 0; border-radius: 24px; font: 600 17px system-ui, sans-serif;
-  background: var(--press); color: var(--paper); cursor: pointer;
+  background: var(--ui-tint); color: var(--ui-surface); cursor: pointer;
 }
 .system-page button:disabled { opacity: .5 }
 .system-sheet {
-  border: 0; border-radius: 16px; background: var(--paper); padding: 20px 20px 4px; width: min(360px, calc(100vw - 32px)); margin: auto auto 24px;
+  border: 0; border-radius: 16px; padding: 20px 20px 4px; width: min(360px, calc(100vw - 32px)); margin: auto auto 24px;
 }
 .system-sheet::backdrop { background: rgb(0 0 0 / .4) }
 .system-sheet h2 { font-size: 17px; margin: 0 0 4px; text-align: center }
-.system-sheet p { color: var(--soft); margin: 0 0 12px; text-align: center; white-space: pre-wrap; overflow-wrap: anywhere; max-height: 40vh; overflow: auto }
+.system-sheet p { color: var(--ui-textSoft); margin: 0 0 12px; text-align: center; white-space: pre-wrap; overflow-wrap: anywhere; max-height: 40vh; overflow: auto }
 .system-sheet button {
-  display: block; width: 100%; min-height: 48px; border: 0; border-top: 1px solid var(--line); background: none; color: var(--press);
+  display: block; width: 100%; min-height: 48px; border: 0; border-top: 1px solid var(--ui-line); background: none; color: var(--ui-tint);
   font: 500 17px system-ui, sans-serif; cursor: pointer;
 }
 .system-banners { position: fixed; z-index: 2147482000; top: 0; left: 0; right: 0; padding: max(8px, env(safe-area-inset-top)) 8px 0; max-height: 50vh; overflow: auto; pointer-events: none }
 .system-banner {
-  pointer-events: auto; display: flex; align-items: center; max-width: 480px; margin: 0 auto 8px; border-radius: 14px; background: var(--paper);
+  pointer-events: auto; display: flex; align-items: center; max-width: 480px; margin: 0 auto 8px; border-radius: 14px;
   box-shadow: 0 4px 20px rgb(0 0 0 / .25);
 }
 .system-words { flex: 1; min-width: 0; padding: 12px 0 12px 16px; border: 0; background: none; color: inherit; font: inherit; text-align: left }
 button.system-words { cursor: pointer }
 .system-words b, .system-words span { display: block; overflow-wrap: anywhere }
-.system-words span { color: var(--soft); font-size: 14px }
-.system-close { width: 48px; height: 48px; border: 0; background: none; color: var(--soft); font-size: 24px; cursor: pointer }
+.system-words span { color: var(--ui-textSoft); font-size: 14px }
+.system-close { width: 48px; height: 48px; border: 0; background: none; color: var(--ui-textSoft); font-size: 24px; cursor: pointer }
 `

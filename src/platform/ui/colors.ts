@@ -52,3 +52,9 @@ export function setUiColors(colors: Partial<UiColors> = {}): void {
   style.colorScheme = isDark ? 'dark' : 'light'
   for (const [name, value] of Object.entries(all)) style.setProperty(`--ui-${name}`, value)
 }
+
+/** For what is drawn before the theme has set its own. */
+export function ensureUiColors(): void {
+  if (!document.documentElement.style.getPropertyValue('--ui-surface'))
+    setUiColors({ dark: matchMedia('(prefers-color-scheme: dark)').matches })
+}

@@ -1,4 +1,4 @@
-import { setUiColors } from './colors'
+import { ensureUiColors } from './colors'
 
 /** The phone's own sans, as the toolkit's texts have it. */
 export const FONT = '-apple-system, BlinkMacSystemFont, "Segoe UI", Roboto, Helvetica, Arial, sans-serif'
@@ -145,7 +145,5 @@ export function addStyles(): void {
     ['pointerdown', false],
   ] as const)
     addEventListener(event, () => document.documentElement.toggleAttribute('data-keys', byKeys), { capture: true })
-  // until the theme sets its own
-  if (!document.documentElement.style.getPropertyValue('--ui-surface'))
-    setUiColors({ dark: matchMedia('(prefers-color-scheme: dark)').matches })
+  ensureUiColors()
 }
