@@ -1,8 +1,9 @@
 import { type Dict, dict } from '~/util/value'
 import { isEntry, list, util, type ValueCodec } from '../codec'
 import { compat } from '../compat'
-import type { TrackTypeBase } from '../trackTypeBase'
-import type { FoodDetail, Track, TrackDbObj, TrackForm } from '../types'
+import type { Fields } from '../fields'
+import type { FoodDetail, Track } from '../types'
+import { feedType } from './feed'
 import { FoodDetailType, foodCodec, MealType } from './food'
 
 export { FoodDetailType, MealType }
@@ -20,37 +21,20 @@ const foodz = util.map(food)
 const mealType = util.keyOf(MealType)
 
 /** The foods of a meal have been stored in three forms over the years; all are read, the newest and the oldest are written. */
-export function toFeedSolidTrackTypeItem({ FeedType, PerChild, TrackTypeItem }: TrackTypeBase) {
-  return class FeedSolidTrackTypeItem extends FeedType(PerChild(TrackTypeItem)) {
-    constructor() {
-      super('FEED.SOLID', { feedTypeKey: 'SOLID' })
-    }
-
-    override fromDbObj(dbObj: TrackDbObj, key: string): Track {
-      return {
-        ...super.fromDbObj(dbObj, key),
-        foodz:
-          foodz.fromDbObj(dbObj.foodDetail2z) ??
-          fromFoodDetailz(dbObj.foodDetailz) ??
-          compat.foodz.fromDbObj(dbObj)?.foodz,
-        mealTypeKey: mealType.fromDbObj(dbObj.mealType),
-      }
-    }
-
-    override toDbObj(track: TrackForm): TrackDbObj {
-      return {
-        ...super.toDbObj(track),
-        ...compat.foodz.toDbObj(track),
-        foodDetail2z: foodz.toDbObj(track.foodz),
-        mealType: mealType.toDbObj(track.mealTypeKey),
-      }
-    }
-
-    override matchDbObj(dbObj: TrackDbObj): boolean {
-      return super.matchDbObj(dbObj) && this.matchFeedType(dbObj)
-    }
-  }
+const meal: Fields = {
+  fromDbObj: (dbObj) => ({
+    foodz:
+      foodz.fromDbObj(dbObj.foodDetail2z) ?? fromFoodDetailz(dbObj.foodDetailz) ?? compat.foodz.fromDbObj(dbObj)?.foodz,
+    mealTypeKey: mealType.fromDbObj(dbObj.mealType),
+  }),
+  toDbObj: (track) => ({
+    ...compat.foodz.toDbObj(track),
+    foodDetail2z: foodz.toDbObj(track.foodz),
+    mealType: mealType.toDbObj(track.mealTypeKey),
+  }),
 }
+
+export const toFeedSolidTrackTypeItem = feedType('SOLID', meal)
 
 // ---- the middle form: lists of words, as the screen showed them
 
