@@ -38,8 +38,11 @@ const foodz = {
       }
     )
   },
-  toDbObj: (track: Pick<Track, 'foodz'>) => ({
-    foodz: util.mapV1.toDbObj(track.foodz && mapValues(track.foodz, () => true)),
+  // a food that was taken off must not come back through its old form
+  toDbObj: ({ foodz }: Pick<Track, 'foodz'>) => ({
+    foodz: util.mapV1.toDbObj(
+      foodz && dict(Object.entries(foodz).flatMap(([name, food]) => (food ? [[name, true] as const] : []))),
+    ),
   }),
 }
 

@@ -438,6 +438,11 @@ test('names typed by people are never mistaken for parts of the object', () => {
   expect(Object.keys(read?.foodz ?? {}).sort()).toEqual(['__proto__', 'constructor'])
 })
 
+test('a food that was taken off stays off', () => {
+  const stored = toDbObj({ trackTypeKey: 'FEED.SOLID', foodz: { Apple: undefined } }) as TrackDbObj
+  expect(fromDbObj(stored, 'k')?.foodz).toEqual({})
+})
+
 test('field groups name fields of the record', () => {
   expect(fieldGroups({})).toEqual([])
   expect(fieldGroups({ trackTypeKey: 'MEDICAL.MEDICINE' })).toEqual([['temperature', 'temperatureUnitKey']])
