@@ -1,6 +1,6 @@
 /** The kinds of feeding, which are all stored as "FEED". Those of solid food have a file of their own. */
 import { isPresent } from '~/util/maybe'
-import { bottleFieldGroup, bottleFields } from '../bottle'
+import { bottleFieldGroup, bottleFields, totalVolume } from '../bottle'
 import { breastFieldGroups, breastFields } from '../breast'
 import { isSet } from '../codec'
 import { all, type FieldGroups, type Fields, text } from '../fields'
@@ -36,10 +36,20 @@ const isOldBreastfeed = (dbObj: TrackDbObj) =>
   [dbObj.breastLeftBeginDt, dbObj.breastRightBeginDt, dbObj.breastLeftDuration, dbObj.breastRightDuration].some(isSet)
 const isOldBottle = (dbObj: TrackDbObj) => isPresent(dbObj.bottleVolume)
 
+/** With the sum of what was in the bottle. */
+const withTotal = (toItem: ReturnType<typeof feedType>) => (base: TrackTypeBase) =>
+  class extends toItem(base) {
+    readonly totalVolume = totalVolume
+  }
+
 export const toFeedBreastTrackTypeItem = feedType('BREAST', breastFields, breastFieldGroups, isOldBreastfeed)
-export const toFeedBottleTrackTypeItem = feedType('BOTTLE', bottleFields, [bottleFieldGroup], isOldBottle)
+export const toFeedBottleTrackTypeItem = withTotal(feedType('BOTTLE', bottleFields, [bottleFieldGroup], isOldBottle))
 /** A breastfeed and a bottle given together. */
-export const toFeedComboTrackTypeItem = feedType('COMBO', all(text('comboType'), breastFields, bottleFields), [
-  bottleFieldGroup,
-  ...breastFieldGroups,
-])
+export const toFeedComboTrackTypeItem = withTotal(
+  feedType(
+    'COMBO',
+    all(text('comboType'), breastFields, bottleFields),
+    [bottleFieldGroup, ...breastFieldGroups],
+    (dbObj) => isOldBreastfeed(dbObj) || isOldBottle(dbObj),
+  ),
+)
