@@ -64,13 +64,16 @@ describe('days that come into view', () => {
     const { dayAt, keyzAt, leave, loaded, save } = await open()
     await save('edge', '2025-02-26T22:00', sleepUntil('2025-02-27T06:00'))
     await save('night', '2025-03-04T22:00', sleepUntil('2025-03-05T06:00'))
+    // midnight belongs to the next day, this sleep doesn't
+    await save('evening', '2025-03-03T22:00', sleepUntil('2025-03-04T00:00'))
     await save('b', '03:00', diaper)
     loaded.show({ oldest: edge, newest: today })
     await vi.waitFor(() =>
-      expect([edge - 1, edge, edge + 1, today - 1, today].map(keyzAt)).toEqual([
+      expect([edge - 1, edge, edge + 1, today - 2, today - 1, today].map(keyzAt)).toEqual([
         ['edge'],
         ['edge'],
         [],
+        ['evening'],
         ['night'],
         ['night', 'b'],
       ]),

@@ -51,8 +51,8 @@ export function spreadChunk(chunk: number, trackz: readonly Track[]): TrackDay[]
   for (const track of trackz) {
     const { beginDt, endDt } = TrackType.byKey[track.trackTypeKey].getDtz(track)
     const from = toDayIndex(beginDt)
-    // a record whose end lies before its begin is still on the day it began
-    const to = Math.min(Math.max(from, toDayIndex(endDt)), end - 1)
+    // a sleep until midnight has no part in the day that begins then; one that ends before its begin is still on that day
+    const to = Math.min(Math.max(from, toDayIndex(Number(endDt) - 1)), end - 1)
     for (let day = Math.max(from, chunk); day <= to; day++) infozByDay[day - chunk]?.unshift({ track })
   }
   return infozByDay.map((trackInfoz, at) => ({ key: toKey(chunk + at), dayIndex: chunk + at, trackInfoz }))
