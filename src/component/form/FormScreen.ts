@@ -188,12 +188,17 @@ export class FormScreen<Form extends object> {
   }
 
   private async load(): Promise<void> {
+    const { form: shown } = this.state
     try {
       const form = await this.fs.loadForm()
       if (!this.mounted) return
+      const { form: entered } = this.state
       this.formBefore = null
-      if (form) this.setForm(form, FormStatus.LOADED)
-      else this.setState({ formStatus: FormStatus.LOADED })
+      if (form) {
+        this.setForm(form, FormStatus.LOADED)
+        // a change like any other: a timer that was started meanwhile is stored now
+        if (entered !== shown) this.handleChangeForm(this.fs.withEntered(form, entered, shown))
+      } else this.setState({ formStatus: FormStatus.LOADED })
       this.updateCanSave()
     } catch (failure) {
       logError('withFormScreen loadForm', ...describeFailure(failure))

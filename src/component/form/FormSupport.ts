@@ -34,6 +34,10 @@ export class FormSupport<Form extends object = FormMap, Extra = unknown> {
   async loadForm(): Promise<Form | null | undefined> {
     return null
   }
+  /** The loaded form with what the user has entered into the one that was `shown` until it came. */
+  withEntered(loaded: Form, _entered: Form, _shown: Form): Form {
+    return loaded
+  }
   canSave(_form: Form): unknown {
     return true
   }

@@ -138,6 +138,11 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
     return form
   }
 
+  /** A busy database takes seconds to answer, e.g. during a first sync. */
+  override withEntered(loaded: Form, entered: Form, shown: Form): Form {
+    return this.applyDefaults({ ...loaded, ...pick(entered, changedFields(entered, shown) as (keyof Form)[]) })
+  }
+
   /** Fills in what the form lacks of the user's own choices. */
   applyDefaults(form: Form): Form
   applyDefaults(form: Form | null): Form | null

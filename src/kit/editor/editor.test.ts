@@ -94,6 +94,21 @@ test('an existing entry is edited under its key', async () => {
   expect(track).not.toHaveProperty('note')
 })
 
+test('what is entered while the record is still being read is kept, and a timer started then is stored', async () => {
+  await anna.save('t1', { ...diaper, note: 'old' })
+  const editor = await open(anna, 'DIAPER', { trackKey: 't1' }, undefined, { diaperTypeRash: true, note: 'new' })
+  expect(editor.form()).toMatchObject({ beginDt, diaperTypePee: true, diaperTypeRash: true, note: 'new' })
+  await editor.save()
+  expect(await stored()).toMatchObject([{ diaperTypePee: true, diaperTypeRash: true, note: 'new' }])
+
+  const startDt = new Date(Date.now() - 1000)
+  const side = { breastBeginSide: 'LEFT', breastEndSide: 'LEFT' } as const
+  await open(anna, 'FEED.BREAST', {}, new FeedSupport(), { ...side, beginDt: startDt, breastLeftBeginDt: startDt })
+  await vi.waitFor(async () =>
+    expect(await stored()).toContainEqual(expect.objectContaining({ breastLeftBeginDt: +startDt })),
+  )
+})
+
 test('a timer that starts, stops and starts within a moment stays one entry', async () => {
   const editor = await open(anna, 'FEED.BREAST', {}, new FeedSupport())
   const startDt = new Date(Date.now() - 10_000)

@@ -24,6 +24,8 @@ export async function openEditor<Extra extends object>(
   trackTypeKey: TrackTypeKey,
   params: Partial<EditorRouteParams> = {},
   support = new EditorSupport<EditorForm, Extra>(),
+  /** What the user enters before the record has been read. */
+  enteredAtOnce?: EditorForm,
 ) {
   const { childKey, familyKey } = phone.family
   const { userKey } = phone.dao
@@ -61,10 +63,12 @@ export async function openEditor<Extra extends object>(
   })
   const screen = new FormScreen(fs, navigation)
   opened.push(screen.mount())
+  const change = (patch: EditorForm) => screen.handleChangeForm((form) => ({ ...form, ...patch }))
+  if (enteredAtOnce) change(enteredAtOnce)
   const status = () => screen.getState().formStatus.key
   await vi.waitFor(() => expect(status()).not.toBe('LOADING'))
   return {
-    change: (patch: EditorForm) => screen.handleChangeForm((form) => ({ ...form, ...patch })),
+    change,
     close: screen.handleSubmitCancel,
     delete: screen.handleSubmitDelete,
     save: screen.handleSubmitSave,
