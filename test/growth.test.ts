@@ -76,7 +76,7 @@ test('a baby born early is measured from the due date', async () => {
     'Weight 5 lb 4 oz Age 4 weeks',
     'Weight 3 lb 8 oz Birth',
   ])
-  expect(await shown('share').count()).toBe(0)
+  await expect.poll(() => shown('share').count()).toBe(0)
   await phone.press('growType!item:Height')
   await phone.see('No Height measurements have been recorded')
 })
@@ -108,8 +108,9 @@ test('the shared picture is a light PNG of 360 × 600 points, and is freed once 
     const address = await phone.at('sharePreview').getAttribute('src')
     await leave()
     await phone.gone('sharePreview')
-    expect((await freed.jsonValue()).filter((each) => each === address)).toHaveLength(1)
     await summary().toContain('9.24')
+    // a moment after the page has gone
+    await expect.poll(async () => (await freed.jsonValue()).filter((each) => each === address)).toHaveLength(1)
   }
   await preview(back)
   await preview(() => button('Close').dblclick())

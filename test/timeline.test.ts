@@ -79,7 +79,8 @@ describe('a year', () => {
   test('opens on this week, and reaches back to the first day once that has arrived', async () => {
     await phone.press('#tabHistory')
     await expect.poll(() => titles(phone)).toEqual(week(0))
-    expect((await columns(phone))[0]).toMatch(/: Sleep 12:\d\d AM to .* Diaper 2:\d\d AM/)
+    // the first sync may still be bringing the older half of the week
+    await expect.poll(async () => (await columns(phone))[0]).toMatch(/: Sleep 12:\d\d AM to .* Diaper 2:\d\d AM/)
     await expect.poll(() => phone.page.getByTestId('nowLine').count()).toBe(1)
     expect(await accessibilityFaults(phone.page)).toEqual([])
     expect(await phone.page.getByText('Preview').count()).toBe(0)
