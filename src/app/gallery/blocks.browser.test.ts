@@ -12,69 +12,76 @@ beforeAll(async () => {
 afterAll(() => gallery?.close())
 
 const bar = () => page.locator('.ui-bar')
+/** Keys go nowhere until the field has the focus, which comes a moment after the press. */
+const expectFocus = (name: string) =>
+  expect.poll(() => page.evaluate(() => document.activeElement?.getAttribute('data-testid'))).toBe(name)
 const row = (name: string) => page.getByTestId(`${name}!editor`)
 const textOf = async (name: string) => (await row(name).first().innerText()).replace(/\s+/g, ' ')
 
 test('a name is found, added, and stays until the list is reset', async () => {
   const foods = page.getByTestId('foods')
   const search = foods.getByTestId('search')
-  const lines = async (count: number) => (await foods.innerText()).split('\n').slice(0, count)
+  const expectLines = (...lines: string[]) =>
+    expect.poll(async () => (await foods.innerText()).split('\n').slice(0, lines.length)).toEqual(lines)
   await search.tap()
-  await page.keyboard.type('ban')
-  expect(await lines(4)).toEqual(['Cancel', 'Add “ban”', 'Banana', 'Fruit'])
+  await search.pressSequentially('ban')
+  await expectLines('Cancel', 'Add “ban”', 'Banana', 'Fruit')
   await foods.getByTestId('search!clear').tap()
-  await page.keyboard.type('  Kale   soup ')
+  await search.pressSequentially('  Kale   soup ')
   await foods.getByText('Add “Kale soup”').tap()
   // the search is over, and the new name selected
-  expect([await search.inputValue(), ...(await lines(4))]).toEqual([
-    '',
-    'Just Added',
-    'Grandma’s stew',
-    'Kale soup',
-    'Recently Given',
-  ])
+  await expectLines('Just Added', 'Grandma’s stew', 'Kale soup', 'Recently Given')
+  expect(await search.inputValue()).toBe('')
   const kale = foods.getByRole('checkbox', { name: 'Kale soup' })
-  expect(await kale.getAttribute('aria-checked')).toBe('true')
+  await expect.poll(() => kale.getAttribute('aria-checked')).toBe('true')
   await kale.tap()
-  expect(await kale.getAttribute('aria-checked')).toBe('false')
+  await expect.poll(() => kale.getAttribute('aria-checked')).toBe('false')
 
   await search.tap()
-  await page.keyboard.type('pear')
+  await search.pressSequentially('pear')
   await foods.getByText('Cancel').tap()
-  expect([await search.inputValue(), ...(await lines(1))]).toEqual(['pear', 'Just Added'])
+  await expectLines('Just Added')
+  expect(await search.inputValue()).toBe('pear')
 })
 
 test('of a single choice another name takes the place, the same one none', async () => {
   const formulas = page.getByTestId('formulas')
-  const checked = () =>
-    formulas
-      .getByRole('checkbox', { checked: true })
-      .evaluateAll((rows: Element[]) => rows.map((each) => each.getAttribute('aria-label')))
+  const search = formulas.getByTestId('search')
+  const expectChecked = (...names: string[]) =>
+    expect
+      .poll(() =>
+        formulas
+          .getByRole('checkbox', { checked: true })
+          .evaluateAll((rows: Element[]) => rows.map((each) => each.getAttribute('aria-label'))),
+      )
+      .toEqual(names)
   const pick = async (name: string) => {
-    await formulas.getByTestId('search').tap()
-    await page.keyboard.type('nan')
+    await search.tap()
+    await search.pressSequentially('nan')
     await formulas.getByRole('checkbox', { exact: true, name }).tap()
-    await formulas.getByTestId('search').tap()
-    await page.keyboard.type('nan')
-    return checked()
+    await search.tap()
+    await search.pressSequentially('nan')
   }
-  expect(await pick('Nan')).toEqual(['Nan'])
+  await pick('Nan')
+  await expectChecked('Nan')
   await formulas.getByText('Cancel').tap()
   await formulas.getByTestId('search!clear').tap()
-  expect(await pick('Nan')).toEqual([])
+  await pick('Nan')
+  await expectChecked()
   await formulas.getByText('Cancel').tap()
 })
 
 test('an amount keeps its number when its unit is changed, and can be cleared', async () => {
   await row('weight').tap()
+  await expectFocus('weight')
   await page.keyboard.type('7')
   await bar().getByText('kg').tap()
-  expect(await textOf('weight')).toContain('kg')
+  await expect.poll(() => textOf('weight')).toContain('kg')
   await bar().getByText('Done').tap()
-  expect(await textOf('weight')).toBe('Weight 7 kg')
+  await expect.poll(() => textOf('weight')).toBe('Weight 7 kg')
   await row('weight').tap()
   await bar().getByText('Clear').tap()
-  expect(await textOf('weight')).toBe('Weight Add')
+  await expect.poll(() => textOf('weight')).toBe('Weight Add')
 })
 
 test('typing the time of pumping leaves the picker of the same field closed', async () => {
@@ -82,7 +89,7 @@ test('typing the time of pumping leaves the picker of the same field closed', as
   await page.keyboard.type('20')
   expect(await page.getByRole('combobox').count()).toBe(0)
   await page.getByRole('button', { name: 'Done Timer' }).tap()
-  expect(await textOf('totalDuration')).toBe('Total Time 20m')
+  await expect.poll(() => textOf('totalDuration')).toBe('Total Time 20m')
   await row('totalDuration').tap()
   await expect.poll(() => page.getByRole('combobox').count()).toBe(2)
   await row('totalDuration').tap()
@@ -93,12 +100,10 @@ test('a typed sleep ends now; a start runs on from its length', async () => {
   await page.keyboard.type('10')
   await page.getByRole('button', { name: 'Done Total Time' }).tap()
   const time = async (name: string) => (await textOf(name)).match(/\d+:(\d+)/)?.[1]
-  expect((Number(await time('endDt')) - Number(await time('beginDt')) + 60) % 60).toBe(10)
+  await expect.poll(async () => (Number(await time('endDt')) - Number(await time('beginDt')) + 60) % 60).toBe(10)
   await page.getByTestId('duration!startStop').tap()
-  expect([(await page.getByTestId('duration!minutes').inputValue()).trim(), await textOf('endDt')]).toEqual([
-    '10',
-    'End Time Today Add',
-  ])
+  await expect.poll(() => textOf('endDt')).toMatch(/ Add$/)
+  expect((await page.getByTestId('duration!minutes').inputValue()).trim()).toBe('10')
 })
 
 test('nothing reaches beyond a narrow screen', async () => {

@@ -1,4 +1,4 @@
-import type { Page } from 'playwright-core'
+import type { Locator, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openGallery } from './testing/openGallery'
 
@@ -11,20 +11,20 @@ beforeAll(async () => {
 afterAll(() => gallery?.close())
 
 const row = (name: string) => page.getByTestId(`${name}!editor`)
-const focused = () => page.evaluate(() => document.activeElement?.getAttribute('data-testid'))
+/** Keys go nowhere until the field has the focus, which comes a moment after the press. */
+const expectFocus = (name: string | null) =>
+  expect.poll(() => page.evaluate(() => document.activeElement?.getAttribute('data-testid'))).toBe(name)
 const bar = () => page.locator('.ui-bar')
 
 test('a field opens below its row and closes again, by press and by key', async () => {
   const input = page.getByText('The input opens here')
+  const state = async () => [await input.isVisible(), await row('duration').getAttribute('aria-expanded')]
   await row('duration').tap()
-  expect([
-    await input.isVisible(),
-    await row('duration').getAttribute('aria-expanded'),
-    await row('duration').innerText(),
-  ]).toEqual([true, 'true', 'Duration\nDone'])
+  await expect.poll(state).toEqual([true, 'true'])
+  expect(await row('duration').innerText()).toBe('Duration\nDone')
   await row('duration').focus()
   await page.keyboard.press('Enter')
-  expect([await input.isVisible(), await row('duration').getAttribute('aria-expanded')]).toEqual([false, 'false'])
+  await expect.poll(state).toEqual([false, 'false'])
 })
 
 test('a press on the input in a row leaves the field open, one on its label closes it', async () => {
@@ -32,64 +32,70 @@ test('a press on the input in a row leaves the field open, one on its label clos
   await row('amount').getByText('Input').click()
   await expect.poll(() => row('amount').getByText('Input').isVisible()).toBe(true)
   await row('amount').getByText('Amount').click()
-  expect(await row('amount').getByText('Input').isVisible()).toBe(false)
+  await expect.poll(() => row('amount').getByText('Input').isVisible()).toBe(false)
 })
 
 test('switches, circles and segments say what they are and change by key', async () => {
+  const expectChecked = (control: Locator, isChecked: boolean) =>
+    expect.poll(() => control.getAttribute('aria-checked')).toBe(String(isChecked))
   const reminder = page.getByRole('switch', { name: 'Reminder' })
   await reminder.press(' ')
-  expect(await reminder.getAttribute('aria-checked')).toBe('false')
+  await expectChecked(reminder, false)
   await reminder.tap()
-  expect(await reminder.getAttribute('aria-checked')).toBe('true')
+  await expectChecked(reminder, true)
 
   const pear = page.getByRole('checkbox', { name: 'Pear' })
   await pear.press(' ')
-  expect(await pear.getAttribute('aria-checked')).toBe('true')
+  await expectChecked(pear, true)
 
   const side = page.getByRole('radiogroup', { name: 'Side' })
-  const [left, right] = [side.getByRole('radio', { name: 'Left' }), side.getByRole('radio', { name: 'Right' })]
+  const right = side.getByRole('radio', { name: 'Right' })
   await right.press(' ')
-  expect([await left.getAttribute('aria-checked'), await right.getAttribute('aria-checked')]).toEqual(['false', 'true'])
+  await expectChecked(right, true)
+  await expectChecked(side.getByRole('radio', { name: 'Left' }), false)
   // a press on the chosen one clears
   await right.tap()
-  expect(await right.getAttribute('aria-checked')).toBe('false')
+  await expectChecked(right, false)
 })
 
 test('a dropdown shows the chosen value in its row', async () => {
   await row('unit').tap()
   await page.getByRole('combobox', { name: 'Unit' }).selectOption({ label: 'Fluid ounces' })
   await row('unit').tap()
-  expect(await row('unit').innerText()).toBe('Unit\nFluid ounces')
+  await expect.poll(() => row('unit').innerText()).toBe('Unit\nFluid ounces')
 })
 
 test('the focus and the open field go together, one text field after another', async () => {
   await page.getByLabel('Name', { exact: true }).tap()
+  await expectFocus('name')
   await page.keyboard.type('Ada')
-  expect([await focused(), await bar().innerText()]).toEqual(['name', 'Done'])
+  await expect.poll(() => bar().innerText()).toBe('Done')
   await page.getByLabel('Email').tap()
+  await expectFocus('email')
   await page.keyboard.type('ada')
   for (const part of ['@', 'kuvi', '.com']) await bar().getByText(part, { exact: true }).tap()
-  expect([await focused(), await page.getByLabel('Email').inputValue()]).toEqual(['email', 'ada@kuvi.com'])
+  await expect.poll(() => page.getByLabel('Email').inputValue()).toBe('ada@kuvi.com')
+  await expectFocus('email')
   await bar().getByText('Done').tap()
-  expect([await focused(), await bar().innerText()]).toEqual([null, ''])
+  await expectFocus(null)
+  await expect.poll(() => bar().innerText()).toBe('')
 })
 
 test('a row opens into a text field in place; its bar changes the unit while the field keeps the focus', async () => {
+  const pounds = bar().getByRole('radio', { name: 'lb', exact: true })
   await row('weight').tap()
-  expect(await focused()).toBe('weight')
+  await expectFocus('weight')
   await page.keyboard.press('End')
   await page.keyboard.type('5')
-  await bar().getByRole('radio', { name: 'lb', exact: true }).tap()
-  expect([
-    await focused(),
-    await bar().getByRole('radio', { name: 'lb', exact: true }).getAttribute('aria-checked'),
-  ]).toEqual(['weight', 'true'])
+  await pounds.tap()
+  await expect.poll(() => pounds.getAttribute('aria-checked')).toBe('true')
+  await expectFocus('weight')
   await page.keyboard.press('Tab')
-  expect(await row('weight').innerText()).toBe('Weight\n3.45')
+  await expect.poll(() => row('weight').innerText()).toBe('Weight\n3.45')
   await row('weight').tap()
   await bar().getByText('Clear').tap()
   await bar().getByText('Done').tap()
-  expect(await row('weight').innerText()).toBe('Weight\nAdd')
+  await expect.poll(() => row('weight').innerText()).toBe('Weight\nAdd')
 })
 
 test('the same message shows twice when it is sent twice', async () => {
@@ -110,7 +116,7 @@ test('what lies off the screen is drawn as a picture and goes again', async () =
       node.decode().then(() => node.naturalWidth / node.naturalHeight),
     ),
   ).toBeCloseTo(1.8, 1)
-  expect(await page.getByText('Drawn beside the screen').count()).toBe(0)
+  await expect.poll(() => page.getByText('Drawn beside the screen').count()).toBe(0)
 })
 
 for (const width of [360, 390])
