@@ -135,7 +135,7 @@ export const strings = {
     email: {
       invalid: tmpl`Invalid format (ex. ${tmpl.i(tmpl.t('data.exampleEmail'))})`,
       inviteSelf: 'You cannot invite yourself',
-      maxlength: 'Email address cannot be longer than 254 characters',
+      maxlength: 'Too long (max 254 chars)',
     },
     endDt: {
       future: 'Cannot be in the future',
@@ -158,7 +158,7 @@ export const strings = {
       uneditable: 'This entry cannot be edited',
       unknown: 'Failed to complete',
     },
-    name: { maxlength: 'Name cannot be longer than 64 characters', required: 'Name is required' },
+    name: { maxlength: 'Too long (max 64 chars)', required: 'Name is required' },
     password: { wrong: 'The password is not correct' },
     phone: { invalid: tmpl`Invalid format (ex. ${tmpl.i(tmpl.t('data.examplePhone'))})` },
     photo: { uploadError: 'Photo save failed', uploading: 'Photo is begin saved' },

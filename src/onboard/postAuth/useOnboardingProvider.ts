@@ -48,7 +48,8 @@ function toValues(state: PostAuth, childz: readonly ListedChild[], familySelfKey
   return {
     familyKey: state.createdFamilyKey ?? null,
     childKey: self?.key ?? null,
-    pregnancyOnly: !childz.some(({ childTypeKey }) => childTypeKey !== 'PREGNANCY'),
+    // who joins has no profile until the family has arrived, and only babies are shared
+    pregnancyOnly: !state.joinedFamily && !childz.some(({ childTypeKey }) => childTypeKey !== 'PREGNANCY'),
     notificationPermissionRequested: state.notificationPermissionRequested ?? null,
     shouldTrackPregnancy: state.shouldTrackPregnancy,
   }

@@ -17,7 +17,6 @@ import { createFamily, type FamilyForm, validateChildz } from './createFamily'
 import { WaitingForNetwork } from './Question'
 import { useSubmit } from './useSubmit'
 
-/** One entry a field and baby: a baby that was taken away keeps what was entered, in case it comes back. */
 /** The first thing a new user tells: about the baby, born or expected. */
 export function CreateFamilyScreen() {
   useLogOutOnBack()

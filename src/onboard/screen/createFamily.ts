@@ -7,6 +7,7 @@ import { DAY, toIsoDate } from '~/util/date'
 import type { FormErrorMap } from '~/util/formError'
 import { range } from '~/util/list'
 
+/** One entry a field and baby: a baby that was taken away keeps what was entered, in case it comes back. */
 export type FamilyForm = { readonly [K in `name${number}`]?: string } & {
   readonly [K in `birthDate${number}`]?: Date
 } & {
