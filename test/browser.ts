@@ -17,7 +17,7 @@ export async function openApp(options?: Parameters<typeof openBrowser>[1]) {
     mails: () =>
       readdirSync(join(dataDir, 'outbox'))
         .filter((name) => name.endsWith('.json'))
-        .map((name) => JSON.parse(readFileSync(join(dataDir, 'outbox', name), 'utf8')) as { to: string }),
+        .map((name) => JSON.parse(readFileSync(join(dataDir, 'outbox', name), 'utf8')) as { to: string; link: string }),
   }
 }
 
@@ -98,8 +98,13 @@ export class Phone {
     ] as const) {
       const column = this.page.getByRole('spinbutton', { name: wheel })
       const text = date.toLocaleDateString('en', value)
-      await column.pressSequentially(text)
-      await this.page.locator(`[aria-label="${wheel}"][aria-valuetext="${text}"]`).waitFor()
+      const chosen = this.page.locator(`[aria-label="${wheel}"][aria-valuetext="${text}"]`)
+      // the wheel takes keys for one text only when they come within a second, which a busy machine may miss
+      for (let tries = 0; tries < 3 && !(await chosen.isVisible()); tries++) {
+        await column.pressSequentially(text)
+        await chosen.waitFor({ timeout: 3000 }).catch(() => undefined)
+      }
+      await chosen.waitFor()
     }
     await this.page.getByRole('button', { name: 'Done' }).click()
   }

@@ -4,6 +4,7 @@ import type { Locator } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openApp, type Phone } from './browser'
 import { card } from './editor'
+import { keptText } from './kept'
 import { seedFamily } from './seed'
 
 let app: Awaited<ReturnType<typeof openApp>>
@@ -151,7 +152,7 @@ test('after a restart in a changed editor, the first Back asks', async () => {
   await addDiaper().click()
   await editor().getByRole('checkbox', { name: 'wet' }).click()
   // the draft is stored a moment after the change
-  await page.waitForTimeout(1500)
+  await expect.poll(() => keptText(page, '.navState')).toContain('"diaperTypePee":true')
   await page.reload()
   await editor().getByRole('checkbox', { name: 'wet', checked: true }).waitFor()
   await page.evaluate(() => history.back())

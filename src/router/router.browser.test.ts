@@ -70,8 +70,8 @@ test('tabs, a page, a sheet over it, and the way back', async () => {
   await expectStack('/main/tracker', '/account/user', '/activity/sleep')
   await expect.poll(() => page.getByText('user page').isVisible()).toBe(true)
 
-  await page.waitForTimeout(400)
-  await page.mouse.click(195, 200)
+  // not before it stands still
+  await heading('Sleep').click({ position: { x: 195, y: 200 } })
   await expectStack('/main/tracker', '/account/user')
   await page.keyboard.press('Escape')
   await expectStack('/main/tracker')
@@ -86,7 +86,9 @@ test('one row of tabs, however often somebody changes between baby and pregnancy
   await navigate('/select/child')
   await navigate('/pregnancy', { childKey: 'bump', familyKey: 'self' })
   await expectStack('/pregnancy')
-  expect(await page.getByTestId('home').innerText()).toContain('"childKey":"bump"')
+  await expect
+    .poll(() => page.getByTestId('home').allInnerTexts())
+    .toEqual([expect.stringContaining('"childKey":"bump"')])
   await navigate('/', { screen: '/main/tracker', params: { childKey: 'mia' } })
   await expectStack('/main/tracker')
   await navigate('/account/help')
