@@ -59,9 +59,11 @@ test('a new parent sets up and invites; the invited caregiver joins and sees the
     'Not sure? You can always turn activities on and off based on your tracking needs.',
   )
   const switches = anna.page.getByRole('switch')
-  expect((await switches.allTextContents()).join()).toBe(
-    'Breastfeeding,Bottle Feeding,Solid Feeding,Combo Feeding,Pumping,Diaper Changes,Sleep,Routines,Baby Firsts,Growth,Milestones,Medical,Vaccines',
-  )
+  await expect
+    .poll(async () => (await switches.allTextContents()).join())
+    .toBe(
+      'Breastfeeding,Bottle Feeding,Solid Feeding,Combo Feeding,Pumping,Diaper Changes,Sleep,Routines,Baby Firsts,Growth,Milestones,Medical,Vaccines',
+    )
   await switches.filter({ hasText: 'Combo Feeding' }).click()
   await anna.press('next')
   await anna.see('Do you want to track postpartum health for yourself?')
@@ -106,9 +108,10 @@ test('a new parent sets up and invites; the invited caregiver joins and sees the
   }
 
   const cards = anna.page.locator('[data-testid^=section_]')
-  expect(await cards.evaluateAll((all) => all.map((card) => card.getAttribute('data-testid')?.slice(8)))).toEqual(
-    sections,
-  )
+  // those below the screen are drawn a moment later
+  await expect
+    .poll(() => cards.evaluateAll((all) => all.map((card) => card.getAttribute('data-testid')?.slice(8))))
+    .toEqual(sections)
   await cards.first().getByTestId('add').click()
   await anna.see('Breastfeed', 'Bottle Feed', 'Solids')
   expect(await anna.page.getByText('Combo Feed').count()).toBe(0)
@@ -143,9 +146,10 @@ test('a parent who tracks themselves, too, still begins with the baby', async ()
   await phone.press('next')
   await phone.press('create')
   await phone.see('What do you want to track?')
-  expect((await phone.page.getByRole('switch').filter({ visible: true }).allTextContents()).slice(-7).join()).toBe(
-    'Hydration,Nutrition,Health,Mood,Journal,Routines,Sleep',
-  )
+  const switches = phone.page.getByRole('switch').filter({ visible: true })
+  await expect
+    .poll(async () => (await switches.allTextContents()).slice(-7).join())
+    .toBe('Hydration,Nutrition,Health,Mood,Journal,Routines,Sleep')
   await phone.press('next')
   await phone.press('skip')
   await phone.see('Do you want to invite a caregiver for Tom?')
