@@ -51,6 +51,7 @@ test('a new parent sets up and invites; the invited caregiver joins and sees the
   expect(await anna.read('birthDate_0!error')).toBe('Birthdate is required')
   await anna.type('name_0', 'Mia')
   await anna.pickDate('birthDate_0', inDays(-30))
+  await anna.gone('birthDate_0!error')
   await anna.press('gender_0!item:Girl')
   await anna.press('next')
 

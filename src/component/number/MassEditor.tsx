@@ -114,5 +114,5 @@ const ounceDigits = { maxFrac: 2, maxWhol: 2 }
 const group = { alignItems: 'center', alignSelf: 'stretch', flexDirection: 'row' } as const
 const inlineNumber = (ui: Ui) => [
   inlineStyle,
-  { color: ui.color.kuviBlueLight, placeholderColor: ui.color.kuviBlueLight },
+  { color: ui.color.kuviBlueWhite, placeholderColor: ui.color.kuviBlueWhite },
 ]

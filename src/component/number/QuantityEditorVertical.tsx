@@ -71,7 +71,7 @@ const QuantityEditorVerticalBase = memo(function QuantityEditorVerticalBase({
           style={[
             largeDigits,
             { flexShrink: 1 },
-            { color: color.kuviBlueLight, fontFamily: ui.fontFamily.sansSerifLt, placeholderColor: color.grayMedium },
+            { color: color.kuviBlueWhite, fontFamily: ui.fontFamily.sansSerifLt, placeholderColor: color.grayMedium },
             numberStyle,
           ]}
           testID={testID}

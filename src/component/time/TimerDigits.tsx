@@ -70,7 +70,7 @@ export function TimerDigits({
                 minWhol: value.slice(0, index).every((before) => before === '0') ? 1 : 2,
               }}
               editable={!running}
-              focusStyle={[{ color: color.kuviBlueLight, placeholderColor: color.kuviBlueLight50 }, focusStyle]}
+              focusStyle={[{ color: color.kuviBlueWhite, placeholderColor: color.uiGraphicOutline50 }, focusStyle]}
               maxFontSizeMultiplier={maxFontSizeMultiplier}
               onBlur={focusChanged}
               onChange={(text) => onChange(value.map((old, at) => (at === index ? text : old)))}

@@ -82,7 +82,7 @@ export function TimerEditorBase({
   const titleColor = error ? color.redError : color.kuviBlueWhite
   const digitStyle = [
     largeDigits,
-    { color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerifLt, placeholderColor: color.kuviBlueLight },
+    { color: color.kuviBlueWhite, fontFamily: fontFamily.sansSerifLt, placeholderColor: color.kuviBlueWhite },
   ]
   const infoLine = info ?? (infoSpace ? ' ' : null)
   // not `disabled` while closed: screen readers would take that for the fields inside as well

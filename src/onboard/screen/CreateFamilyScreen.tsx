@@ -29,13 +29,15 @@ export function CreateFamilyScreen() {
   const { field } = useFormFields({ form, onChangeForm }, { debounced: true })
   const [state, submit] = useSubmit((error) => logError('createFamily failed', error))
 
+  const { childz, errors } = validateChildz(form, childCount)
   const save = () => {
-    const { childz, errors } = validateChildz(form, childCount)
     setFormError(errors)
     if (user && Object.keys(errors).length === 0) void submit(() => createFamily(user, childz, onboarding))
   }
   const errorOf = (name: 'name' | 'birthDate', index: number) => {
-    const code = formError[`${name}${index}`]
+    const key = `${name}${index}`
+    // what has been put right since is no error any more
+    const code = formError[key] && errors[key]
     return code && t`screen.createFamily.error.${String(code)}_${name}`
   }
 
