@@ -271,4 +271,9 @@ test('error texts', () => {
     'b#1': 'error.b.noSuchCode',
   })
   expect(translateFormError({ form: 'unknown' }).form).not.toBe('error.form.unknown')
+  // a screen has its own words, or none
+  expect(translateFormError({ password: 'wrong', form: 'serverError' }, 'screen.logIn')).toEqual({
+    password: 'The password is not correct',
+    form: 'screen.logIn.error.form.serverError',
+  })
 })

@@ -2,9 +2,9 @@
 import { type ReactNode, useState } from 'react'
 import * as cloudfn from '~/client/cloudfn'
 import { tagError } from '~/client/crash'
-import { clearEditing, EditingHelper, type EditingMap, StateHelper } from '~/component'
+import { clearEditing, EditingHelper, type EditingMap, StateHelper, translateFormError } from '~/component'
 import { platform } from '~/platform'
-import { AuthHelper, translateAuthError } from '~/session/auth'
+import { AuthHelper } from '~/session/auth'
 import { tr } from '~/ui/translate'
 import { FormError, type FormErrorMap } from '~/util/formError'
 import { setShared } from './shared'
@@ -87,8 +87,8 @@ export function useSignInForm<Form extends SignInForm>({ screen, initial, valida
   }
 }
 
-function toTexts(formError: FormErrorMap, prefix: string): { [field: string]: ReactNode } {
-  const texts = translateAuthError(formError, prefix)
+function toTexts(formError: FormErrorMap, screen: string): { [field: string]: ReactNode } {
+  const texts = translateFormError(formError, screen)
   // an error that no screen words itself
   return formError.form === 'unknown' ? { ...texts, form: tr('error.form.unknown') } : texts
 }

@@ -131,15 +131,3 @@ describe('what the user is told', () => {
     })
   })
 })
-
-test('a screen’s own words come first, and a missing text shows as its path', () => {
-  const { email, password, form } = auth.translateAuthError(
-    { email: 'disabledAccount', password: 'wrong', form: 'serverError' },
-    'screen.logIn',
-  )
-  expect([email, password, form]).toEqual([
-    'This account has been disabled. Please contact support for help',
-    'The password is not correct',
-    'screen.logIn.error.form.serverError',
-  ])
-})
