@@ -1,5 +1,6 @@
 /** Units, errors and unsaved forms in the editors. */
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { HOUR } from '../src/util/date'
 import { Decimal } from '../src/util/decimal'
 import { openApp, type Phone } from './browser'
 import { card, Editor } from './editor'
@@ -12,10 +13,12 @@ let records: Awaited<ReturnType<typeof watchRecords>>
 let phone: Phone
 
 /** The phone's day is in its afternoon whenever the test runs, so that there are hours before and after. */
-const offset = 15 - new Date().getUTCHours()
+const threeDt = new Date(new Date().setUTCMinutes(0, 0, 0))
+const offset = 15 - threeDt.getUTCHours()
 const east = offset > 14 ? offset - 24 : offset
 const timezoneId = `Etc/GMT${east > 0 ? '-' : '+'}${Math.abs(east)}`
-const today = (hours: number) => new Date(new Date().setUTCMinutes(0, 0, 0) + (hours - 15) * 3_600_000)
+// from that one moment: the next hour may begin before the records are made
+const today = (hours: number) => new Date(threeDt.getTime() + (hours - 15) * HOUR)
 
 beforeAll(async () => {
   app = await openApp()
@@ -50,6 +53,8 @@ afterAll(async () => {
 
 const chosenUnit = () => phone.page.getByRole('radiogroup', { name: 'Unit' }).getByRole('radio', { checked: true })
 const seeError = (field: string, text: string) => expect.poll(() => phone.read(`${field}!error`)).toBe(text)
+/** A field that was open shows its value only once it has closed. */
+const expectRow = (field: string) => expect.poll(() => phone.read(`${field}!editor`))
 const addMedical = () => new Editor(phone, 'Medical').add('MEDICAL', 'MEDICAL.MEDICINE')
 
 test('a unit starts as that of the last reading; one chosen alone is no change, and is remembered', async () => {
@@ -65,7 +70,7 @@ test('a unit starts as that of the last reading; one chosen alone is no change, 
   await second.press('Save')
   await seeError('temperature', 'Must be between 0.01 and 999.99')
   await phone.see('Whoops')
-  expect(await phone.read('temperature!editor')).toMatch(/0 °F$/)
+  await expectRow('temperature').toMatch(/0 °F$/)
 
   await second.type('temperature', '37')
   await second.chooseUnit('°C')
@@ -87,7 +92,7 @@ test('typing goes on when a unit takes the field of the ounces away; a measureme
   await editor.chooseUnit('kg')
   await phone.page.keyboard.type('4.2')
   await phone.press('height!editor')
-  expect(await phone.read('weight!editor')).toBe('Weight 4.2 kg')
+  await expectRow('weight').toBe('Weight 4.2 kg')
   await editor.discard()
 })
 
@@ -133,7 +138,7 @@ test('a new bottle offers the last amount once, and the last brand; Back leaves 
   await editor.toggle('formula')
   await phone.press('bottleFormulaVolume!suggest')
   await phone.gone('bottleFormulaVolume!suggest')
-  expect(await phone.read('bottleFormulaVolume!editor')).toBe('Formula Amount 3 fl oz')
+  await expectRow('bottleFormulaVolume').toBe('Formula Amount 3 fl oz')
   await editor.sheet.getByRole('button', { name: 'Formula Brand Kendamil' }).click()
   await phone.see('Recently Given')
   await phone.page.goBack()

@@ -14,13 +14,15 @@ afterAll(() => app?.close())
 
 const sheet = (page: Page) => page.getByRole('dialog', { name: 'Diaper' })
 const press = (page: Page, name: string) => sheet(page).getByRole('button', { exact: true, name }).click()
-/** [pixels, width and height on the screen], once it is there. */
-async function photo(page: Page) {
-  const image = sheet(page).locator('img')
-  await image.waitFor()
-  await expect.poll(() => image.evaluate((node) => (node as HTMLImageElement).naturalWidth)).toBeGreaterThan(0)
-  return image.evaluate((node) => [(node as HTMLImageElement).naturalWidth, node.clientWidth, node.clientHeight])
-}
+/** Its pixels, and its width and height on the screen, which follow once it has loaded. */
+const seePhoto = (page: Page) =>
+  expect
+    .poll(() =>
+      sheet(page)
+        .locator('img')
+        .evaluate((node) => [(node as HTMLImageElement).naturalWidth, node.clientWidth, node.clientHeight]),
+    )
+    .toEqual([2560, 200, 150])
 const drawing = (page: Page) =>
   page.evaluate(() => {
     const canvas = Object.assign(document.createElement('canvas'), { height: 3000, width: 4000 })
@@ -42,7 +44,7 @@ test('a photo is added, reaches the other caregiver, and is taken away again', a
   await phoneOf(anna).call('open', '/activity/diaper', profile)
   await sheet(anna).getByRole('checkbox', { name: 'wet' }).click()
   await addPhoto(anna)
-  expect(await photo(anna)).toEqual([2560, 200, 150])
+  await seePhoto(anna)
   await sheet(anna).getByLabel('Saving photo').waitFor({ state: 'detached' })
   await press(anna, 'Save')
   await sheet(anna).waitFor({ state: 'detached' })
@@ -54,7 +56,7 @@ test('a photo is added, reaches the other caregiver, and is taken away again', a
   await expect.poll(async () => Object.keys((await synced()).trackz).length).toBe(1)
   const [trackKey] = Object.keys((await synced()).trackz)
   await phoneOf(ben).call('open', '/activity/diaper', { ...profile, trackKey })
-  expect(await photo(ben)).toEqual([2560, 200, 150])
+  await seePhoto(ben)
 
   await press(ben, 'Edit Photo')
   await ben.getByRole('button', { name: 'Delete Photo' }).click()
@@ -82,7 +84,7 @@ test('a photo that is drawn before the service worker answers for it appears onc
   await ben.waitForFunction(() => [...document.images].every(({ complete }) => complete))
   expect(await ben.evaluate(() => navigator.serviceWorker.controller)).toBeNull()
   await ben.evaluate(() => dispatchEvent(new Event('letIn')))
-  expect(await photo(ben)).toEqual([2560, 200, 150])
+  await seePhoto(ben)
 })
 
 test('a photo that the back end refuses says so, and keeps the editor open', async () => {
@@ -90,7 +92,7 @@ test('a photo that the back end refuses says so, and keeps the editor open', asy
   await phoneOf(anna).call('open', '/activity/diaper', profile)
   await sheet(anna).getByRole('checkbox', { name: 'wet' }).click()
   await addPhoto(anna)
-  await photo(anna)
+  await seePhoto(anna)
   await sheet(anna).getByLabel('Saving photo').waitFor({ state: 'detached' })
   await press(anna, 'Save')
   await sheet(anna).getByText('Photo save failed').waitFor()
