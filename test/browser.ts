@@ -95,18 +95,19 @@ export class Phone {
       ['Year', { year: 'numeric' }],
       ['Month', { month: 'long' }],
       ['Day', { day: 'numeric' }],
-    ] as const) {
-      const column = this.page.getByRole('spinbutton', { name: wheel })
-      const text = date.toLocaleDateString('en', value)
-      const chosen = this.page.locator(`[aria-label="${wheel}"][aria-valuetext="${text}"]`)
-      // the wheel takes keys for one text only when they come within a second, which a busy machine may miss
-      for (let tries = 0; tries < 3 && !(await chosen.isVisible()); tries++) {
-        await column.pressSequentially(text)
-        await chosen.waitFor({ timeout: 3000 }).catch(() => undefined)
-      }
-      await chosen.waitFor()
-    }
+    ] as const)
+      await this.turn(wheel, date.toLocaleDateString('en', value))
     await this.page.getByRole('button', { name: 'Done' }).click()
+  }
+  /** Types what a wheel of a picker is to show. */
+  async turn(wheel: string, text: string): Promise<void> {
+    const turned = this.page.locator(`[aria-label="${wheel}"][aria-valuetext="${text}"]`)
+    // the wheel takes keys for one text only when they come within a second, which a busy machine may miss
+    for (let tries = 0; tries < 3 && !(await turned.isVisible()); tries++) {
+      await this.page.getByRole('spinbutton', { name: wheel }).pressSequentially(text)
+      await turned.waitFor({ timeout: 3000 }).catch(() => undefined)
+    }
+    await turned.waitFor()
   }
 
   /** With SCREENSHOTS naming a folder, every screen that a journey sees is kept there, for people to look at. */

@@ -6,12 +6,16 @@ export const card = (phone: Phone, group: string): Locator => phone.page.getByTe
 
 export class Editor {
   readonly sheet: Locator
+  /** The same, also while a question stands above it. */
+  private readonly coveredSheet: Locator
 
   constructor(
     readonly phone: Phone,
     title: string,
   ) {
-    this.sheet = phone.page.getByRole('dialog', { name: title, exact: true })
+    const name = { name: title, exact: true }
+    this.sheet = phone.page.getByRole('dialog', name)
+    this.coveredSheet = phone.page.getByRole('dialog', { ...name, includeHidden: true })
   }
 
   /** By the button of a card; `choice` where the card stands for several kinds. */
@@ -66,10 +70,7 @@ export class Editor {
     const { page } = this.phone
     await this.sheet.getByRole('button', { name: new RegExp(`^${label} time`) }).click()
     const texts = time.split(/[: ]/)
-    for (const [at, wheel] of ['Hour', 'Minute', 'AM or PM'].entries()) {
-      await page.getByRole('spinbutton', { name: wheel }).pressSequentially(texts[at] ?? '')
-      await page.locator(`[aria-label="${wheel}"][aria-valuetext="${texts[at]}"]`).waitFor()
-    }
+    for (const [at, wheel] of ['Hour', 'Minute', 'AM or PM'].entries()) await this.phone.turn(wheel, texts[at] ?? '')
     await page.getByRole('button', { name: 'Done', exact: true }).click()
     await page.getByRole('spinbutton').first().waitFor({ state: 'detached' })
   }
@@ -90,7 +91,7 @@ export class Editor {
     return this.confirm('Delete', 'Delete')
   }
   closed(): Promise<void> {
-    return this.sheet.waitFor({ state: 'detached' })
+    return this.coveredSheet.waitFor({ state: 'detached' })
   }
 
   private async confirm(button: string, answer: string): Promise<void> {
