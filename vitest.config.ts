@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import { defineConfig } from 'vitest/config'
-import { noonZone } from './test/noonZone.ts'
 import { slowest } from './test/slowest.ts'
+import { zoneAt } from './test/zoneAt.ts'
 
 const extensions = ['.web.tsx', '.web.ts', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.json']
 const inBrowser = ['src/**/*.browser.test.ts', 'test/**/*.test.ts']
@@ -40,7 +40,7 @@ export default defineConfig({
           name: 'browser',
           include: inBrowser,
           globalSetup: 'test/build.mjs',
-          env: { TZ: noonZone() },
+          env: { TZ: zoneAt(12) },
           // each of them keeps a server, a browser and a few pages busy
           maxWorkers: '50%',
           testTimeout: 180_000,

@@ -7,16 +7,15 @@ import { card, Editor } from './editor'
 import { keptText } from './kept'
 import { watchRecords } from './records'
 import { seedFamily } from './seed'
+import { zoneAt } from './zoneAt'
 
 let app: Awaited<ReturnType<typeof openApp>>
 let records: Awaited<ReturnType<typeof watchRecords>>
 let phone: Phone
 
-/** The phone's day is in its afternoon whenever the test runs, so that there are hours before and after. */
+/** It is three in the afternoon on the phone, so that there are hours before and after. */
 const threeDt = new Date(new Date().setUTCMinutes(0, 0, 0))
-const offset = 15 - threeDt.getUTCHours()
-const east = offset > 14 ? offset - 24 : offset
-const timezoneId = `Etc/GMT${east > 0 ? '-' : '+'}${Math.abs(east)}`
+const timezoneId = zoneAt(15, threeDt)
 // from that one moment: the next hour may begin before the records are made
 const today = (hours: number) => new Date(threeDt.getTime() + (hours - 15) * HOUR)
 

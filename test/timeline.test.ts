@@ -9,10 +9,6 @@ import { record } from './diaper'
 import { swipe } from './finger'
 import { seedFamily } from './seed'
 
-// it is about noon wherever and whenever this runs, so that no day ends meanwhile
-const ahead = 12 - new Date().getUTCHours()
-const timezoneId = `Etc/GMT${ahead > 0 ? '-' : '+'}${Math.abs(ahead)}`
-process.env.TZ = timezoneId
 const nowDt = new Date()
 const dayName = (ago: number) => format(addDays(nowDt, -ago), 'MMMM d')
 const week = (newest: number) => [6, 5, 4, 3, 2, 1, 0].map((ago) => dayName(newest + ago))
@@ -24,7 +20,7 @@ beforeAll(async () => {
 afterAll(() => app?.close())
 
 async function logIn(email: string): Promise<Phone> {
-  const phone = await app.newPhone({ timezoneId })
+  const phone = await app.newPhone()
   await phone.logIn(email)
   await phone.at('section_DIAPER').waitFor()
   return phone
