@@ -32,7 +32,7 @@ test('two families that know each other: invite, take back, join', async () => {
   await gina.press('delete')
   await gina.gone('delete')
   await hugo.open('child/account/family/invitee', { childKey, familyKey })
-  await hugo.see('Family Invitation')
+  await hugo.see('Family Invitation', 'This invitation is no longer open')
   expect(await hugo.page.getByTestId('accept').count()).toBe(0)
 
   await invite('hugo@home.test')
@@ -65,8 +65,9 @@ test('what is recorded is chosen, and its cards are put in order', async () => {
     .getByText('Edit Activities', { exact: true })
     .and(page.locator('[role=heading]'))
     .waitFor({ state: 'detached' })
-  const cards = await page
-    .locator('[data-testid^=section_]')
-    .evaluateAll((all) => all.map((card) => card.getAttribute('data-testid')))
-  expect(cards.slice(0, 3)).toEqual(['section_SLEEP', 'section_FEED', 'section_PUMP'])
+  const firstCards = () =>
+    page
+      .locator('[data-testid^=section_]')
+      .evaluateAll((all) => all.slice(0, 3).map((card) => card.getAttribute('data-testid')))
+  await expect.poll(firstCards).toEqual(['section_SLEEP', 'section_FEED', 'section_PUMP'])
 })

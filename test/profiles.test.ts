@@ -58,12 +58,13 @@ async function stored(name: string) {
 const arrived = (name: string) => expect.poll(() => stored(name), { timeout: 30_000 })
 
 test('a baby is added and edited offline; removing it needs the server, and says so', async () => {
+  const birthDt = inDays(-17)
   await setOffline(true)
   await anna.tap('Add child')
   await anna.tap('Save')
   await anna.see('Name is required', 'Required')
   await anna.type('name', 'Max')
-  await anna.pickDate('birthDate', inDays(-20))
+  await anna.pickDate('birthDate', birthDt)
   await anna.page.keyboard.press('Escape')
   await anna.see('Discard Changes')
   await anna.tap('Cancel')
@@ -90,7 +91,7 @@ test('a baby is added and edited offline; removing it needs the server, and says
   expect(await anna.read('stopTrackingError')).toBe('Failed to connect to the server')
   await anna.see('Remove Profile')
   await setOffline(false)
-  const birthDate = toIsoDate(inDays(-20))
+  const birthDate = toIsoDate(birthDt)
   await arrived('Max').toMatchObject({ birthDate, birthDateAdjusted: birthDate, nightBeginEnd: '07:00,07:01' })
   await anna.press('removeProfile')
   await anna.see('Your family has been updated')

@@ -54,7 +54,7 @@ async function opens({ page }: Phone, name: string | RegExp): Promise<[string, s
   const [opened] = await Promise.all([page.context().waitForEvent('page'), control.last().click()])
   const title = await opened.locator('h1').innerText()
   const { hash, href } = new URL(opened.url())
-  if (hash) expect(await opened.locator(hash).count()).toBe(1)
+  if (hash) await opened.locator(hash).waitFor({ state: 'attached' })
   await opened.close()
   return [title, href.replace(app.address, '/')]
 }
@@ -185,8 +185,9 @@ test('seven presses on the version open the developer’s pages', async () => {
   const { page } = anna
   await go(anna, 'Help')
   for (let press = 0; press < 7; press++) await anna.tap('Version')
-  await go(anna, 'Help', 'Develop')
+  await anna.tap('Develop')
   await anna.see('Connected', seeded.userKey, seeded.familyKey)
+  await go(anna, 'Help', 'Develop')
   await page.getByLabel('No pending sync').last().waitFor()
   expect(await accessibilityFaults(page)).toEqual([])
   await toggle(anna, 'Night mode override').click()
@@ -246,7 +247,7 @@ test('a token from the command line signs in as somebody else, who logs out', as
   })
   await anna.tap('Go')
   await anna.see('Theo')
-  expect(placesOf(seeded.familyKey, await deviceContents(anna.page))).toEqual([])
+  await expect.poll(async () => placesOf(seeded.familyKey, await deviceContents(anna.page))).toEqual([])
 
   await anna.page.goto(`${app.address}?os=android`)
   await go(anna)
@@ -308,7 +309,7 @@ test('deleting the account leaves nothing of it on the device or the server', as
   await phone.at('deleteAccount').dblclick()
   await phone.at('logIn').waitFor()
   const leftIn = (contents: string) => traces.flatMap((trace) => placesOf(trace, contents))
-  expect(leftIn(serverContents())).toEqual([])
+  await expect.poll(() => leftIn(serverContents())).toEqual([])
   await expect.poll(async () => leftIn(await deviceContents(page))).toEqual([])
   expect(phone.errors).toEqual([])
 })
