@@ -17,19 +17,21 @@ export class FamilyPregnancySupport extends ProfileSupport<PregnancyForm> {
     super(props, { dueDate, genderKey, name, trackPregnancy: !disabled })
   }
 
-  override async save({ dueDate, genderKey, name, trackPregnancy }: PregnancyForm): Promise<unknown> {
-    const pregnancy: ChildForm = {
-      childTypeKey: 'PREGNANCY',
-      disabled: !trackPregnancy,
-      dueDate,
-      // an absent one would leave what is stored
-      genderKey: genderKey ?? null,
-      name: name || 'Your baby',
-    }
-    if (this.profile) return this.profileModel().update(pregnancy)
+  override async save(form: PregnancyForm): Promise<unknown> {
+    const pregnancy = toPregnancy({ ...form, name: form.name || 'Your baby' })
+    if (this.profile) return this.profileModel().update(pregnancy, toPregnancy(this.initialForm))
     const errors = validateChild(pregnancy)
     if (hasError(errors)) throw this.error(errors)
     const family = await new UserSelfHelper(this.user).getOrCreateFamilySelf()
     return family.createChild(pregnancy, this.newKeyz.childKey)
   }
 }
+
+const toPregnancy = ({ dueDate, genderKey, name, trackPregnancy }: PregnancyForm): ChildForm => ({
+  childTypeKey: 'PREGNANCY',
+  disabled: !trackPregnancy,
+  dueDate,
+  // an absent one would leave what is stored
+  genderKey: genderKey ?? null,
+  name,
+})

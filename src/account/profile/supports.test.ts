@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { FormScreen } from '~/component/form/FormScreen'
+import type { ListedChild } from '~/model/childType'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import type { Navigation } from '~/navigation'
 import { installPlatform } from '~/platform'
@@ -69,13 +70,22 @@ test('a baby that is added from the pregnancy’s tabs is the one shown, whoever
 
 test('a profile that was edited in two places at once keeps both changes', async () => {
   const { FamilyChildSupport } = await import('./FamilyChildSupport')
+  const { FamilyPregnancySupport } = await import('./FamilyPregnancySupport')
   await new FamilyChildSupport({ navigation, rootModel }).save(baby('Lou'))
-  const profile = await find('Lou')
-  for (const change of [{ genderKey: 'FEMALE' }, { name: 'Louise' }] as const) {
-    const support = new FamilyChildSupport({ navigation, profile, rootModel })
-    await support.save({ ...support.createEmptyForm(), ...change })
+  const dueDate = addDays(Date.now(), 90)
+  await new FamilyPregnancySupport({ navigation, rootModel }).save({ dueDate, name: 'Bean', trackPregnancy: true })
+  const [lou, bean] = [await find('Lou'), await find('Bean')]
+  for (const change of [{ genderKey: 'FEMALE' }, { name: 'Robin' }] as const) {
+    const child = new FamilyChildSupport({ navigation, profile: lou, rootModel })
+    await child.save({ ...child.createEmptyForm(), ...change })
+    const pregnancy = new FamilyPregnancySupport({ navigation, profile: bean, rootModel })
+    await pregnancy.save({ ...pregnancy.createEmptyForm(), ...change })
   }
-  expect((await find('Louise'))?.genderKey).toBe('FEMALE')
+  const girls = ({ genderKey, name }: ListedChild) => name === 'Robin' && genderKey === 'FEMALE'
+  await rootModel
+    .user()
+    .childz()
+    .awaitValue((all) => all.filter(girls).length === 2)
 })
 
 test('a second Save goes on with the family that the first has made', async () => {
