@@ -52,9 +52,11 @@ export function PregnancyScreen(props: Props) {
 PregnancyScreen.navigationOptions = { headerShown: false, title: 'Activity' }
 
 function Week({ dueDate, nowDt, profile, ...screen }: Props & { dueDate: Date; nowDt: Date; profile: ProfileParams }) {
-  const [chosen, choose] = useState<number>()
-  useSavedBeginDt(screen, (beginDt) => choose(getCurrentPregnancyWeek(dueDate, beginDt)))
   const currentWeek = getCurrentPregnancyWeek(dueDate, nowDt)
+  const [chosen, setChosen] = useState<number>()
+  // the current week isn't held: tomorrow it may be another one
+  const choose = (weekNum: number) => setChosen(weekNum === currentWeek ? undefined : weekNum)
+  useSavedBeginDt(screen, (beginDt) => choose(getCurrentPregnancyWeek(dueDate, beginDt)))
   const weekNum = chosen ?? currentWeek
 
   const entries = useTrackPregnancyWeek({ ...profile, dueDate, weekNum })
