@@ -1,22 +1,18 @@
 /** A pregnancy from the first run to the baby's profile. */
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { TrackForm } from '../src/commons/types'
-import { DAY, HOUR } from '../src/util/date'
+import { addDays } from '../src/util/date'
 import { accessibilityFaults } from './accessibility'
 import { openApp, type Phone } from './browser'
 import { Editor } from './editor'
 import { watchRecords } from './records'
 import { openReader, seedFamily, seedPregnancy } from './seed'
 
-/** It is noon on the phones whenever the test runs, so that no day ends in between. */
-const east = 12 - new Date().getUTCHours()
-const timezoneId = `Etc/GMT${east > 0 ? '-' : '+'}${Math.abs(east)}`
-/** This time on another day; its date is the same here and on the phones. */
-const day = (fromToday: number) => new Date(Date.now() + east * HOUR + fromToday * DAY)
+const day = (fromToday: number) => addDays(new Date(), fromToday)
 /** Today is the fourth day of that week. */
 const dueIn = (week: number) => day(280 - 7 * week - 3)
 const journal = (daysAgo: number, note: string) =>
-  ({ trackTypeKey: 'PREGNANCY_NOTE', beginDt: new Date(Date.now() - daysAgo * DAY), note }) as TrackForm
+  ({ trackTypeKey: 'PREGNANCY_NOTE', beginDt: day(-daysAgo), note }) as TrackForm
 
 let app: Awaited<ReturnType<typeof openApp>>
 let pregnancy: Awaited<ReturnType<typeof seedPregnancy>>
@@ -32,7 +28,7 @@ beforeAll(async () => {
   const trackz = [journal(70, 'Told my sister'), journal(56, 'The first scan')]
   pregnancy = await seedPregnancy({ url, email, dueDate: dueIn(20), isSeeded: true, postpartum: [], trackz })
   records = await watchRecords(url, pregnancy)
-  anna = await app.newPhone({ timezoneId })
+  anna = await app.newPhone()
   await anna.logIn(email)
   await switchTo(anna, /pregnancy/i)
 })
@@ -62,7 +58,7 @@ async function open(phone: Phone, title: string, text: string | RegExp) {
 }
 
 test('who signs up with a due date lands on the current week, and is told once about the baby’s tabs', async () => {
-  const cleo = await app.newPhone({ timezoneId })
+  const cleo = await app.newPhone()
   await cleo.press('next')
   await cleo.press('register')
   await cleo.type('name', 'Cleo')
@@ -256,7 +252,7 @@ test('all entries: the filter is kept, and an editor leads back to the list', as
 })
 
 test('what is saved offline reaches her second device, where shortcuts open the editors', async () => {
-  const tablet = await app.newPhone({ timezoneId, viewport: { width: 1200, height: 900 } })
+  const tablet = await app.newPhone({ viewport: { width: 1200, height: 900 } })
   await tablet.logIn(pregnancy.email)
   await switchTo(tablet, /pregnancy/i)
   await seeWeek(tablet, 20)
@@ -298,7 +294,7 @@ test('she moves between the pregnancy, her baby and herself; the baby’s other 
   await seeWeek(anna, 20)
   expect(anna.errors).toEqual([])
 
-  const ben = await app.newPhone({ timezoneId })
+  const ben = await app.newPhone()
   await ben.logIn('ben@home.test')
   await ben.see('Mia')
   const { childKey, familyKey } = pregnancy
@@ -316,7 +312,7 @@ test('long overdue, she adds the baby: it gets a family that can be shared, not 
   const { url } = app.server
   const trackz = [journal(1, 'Still waiting')]
   const seed = await seedPregnancy({ url, email: 'dora@home.test', dueDate: dueIn(43), trackz })
-  const dora = await app.newPhone({ timezoneId })
+  const dora = await app.newPhone()
   await dora.logIn(seed.email)
   await dora.see('Third trimester', 'No entries today.', '1 entry')
   await dora.at('week_42').waitFor()
