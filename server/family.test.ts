@@ -11,8 +11,9 @@ let owner: Phone
 let member: Phone
 let family: string
 let count = 0
+let aheadMs = 0
 beforeAll(async () => {
-  servers = await startTestServer()
+  servers = await startTestServer({ now: () => Date.now() + aheadMs })
   owner = await servers.join('owner')
   member = await servers.join('member')
 })
@@ -40,10 +41,14 @@ const diaper = (fields: object = {}) => ({
 })
 
 describe('sync', () => {
-  test('gives what changed since the key, and the same key when nothing did', async () => {
+  test('gives what changed since the key and just before it, and the same key when nothing did', async () => {
     await save(owner, { t1: diaper({ list: ['a', 'b'], note: 'x' }) })
-    const first = await sync(member)
-    expect(first.trackz.t1).toMatchObject({ type: 'DIAPER', list: ['a', 'b'], userKey: owner.uid })
+    const fresh = await sync(member)
+    expect(fresh.trackz.t1).toMatchObject({ type: 'DIAPER', list: ['a', 'b'], userKey: owner.uid })
+    expect(await sync(member, fresh.nextSyncKey)).toEqual(fresh)
+    aheadMs += 120_000
+    const first = await sync(member, fresh.nextSyncKey)
+    expect(first.trackz).toEqual(fresh.trackz)
     expect(await sync(member, first.nextSyncKey)).toEqual({ nextSyncKey: first.nextSyncKey, trackz: {} })
     await save(member, { t2: diaper() })
     await save(owner, { t1: { deleteDt: Date.now() } })

@@ -1,7 +1,7 @@
 import { isValidKey } from '../../src/util/dbKey'
 import { isObject } from '../../src/util/value'
 import type { User } from '../backend'
-import { MB } from '../budget'
+import { KB, MB } from '../budget'
 import { Limit } from '../http/limit'
 import { bearer, json, type Reply, type Route, readBody } from '../http/respond'
 import { Pace } from '../pace'
@@ -14,6 +14,10 @@ import { deleteUser, detachUser } from './members'
 
 /** Some 300,000 records. The answer to a sync is made whole in memory. */
 const MAX_SYNC_BYTES = 100 * MB
+/** A batch of the stream is on its way for less: a device gives up a connection on which it hears nothing for that long. */
+const LATE_MS = 60_000
+/** Some 300 records, more than a family changes in a minute. */
+const LATE_BYTES = 100 * KB
 
 type Action = (args: Record<string, unknown>, caller: Caller) => unknown
 
@@ -33,9 +37,9 @@ function familyActions(family: Family): Record<string, Action> {
       if (family.backend.records.bytesSince(key(familyKey), since) > MAX_SYNC_BYTES)
         throw new CallError('resource-exhausted', 'too many records for one answer')
       const changed = family.backend.records.changedSince(key(familyKey), since)
-      const last = changed.at(-1)?.[2] ?? since
+      const next = Math.max(since, settledStamp(family, key(familyKey)) ?? changed.at(-1)?.[2] ?? 0)
       const trackz = changed.map(([trackKey, text]) => `${JSON.stringify(trackKey)}:${text}`).join(',')
-      return new JsonText(`{"nextSyncKey":${JSON.stringify(last ? toSyncKey(last) : null)},"trackz":{${trackz}}}`)
+      return new JsonText(`{"nextSyncKey":${JSON.stringify(next ? toSyncKey(next) : null)},"trackz":{${trackz}}}`)
     },
     '/family/childz/delete': ({ childKey, familyKey }, { user }) =>
       deleteChild(family, user, key(familyKey), key(childKey)),
@@ -69,6 +73,16 @@ const HTTP_STATUS = {
   'already-exists': 409,
   'resource-exhausted': 429,
 } as const
+
+/**
+ * From where the next sync goes on when there were changes a moment ago: before them. A batch of the stream that is still on its
+ * way may lay an older version over what this sync brings. If the connection ends before the newer one has followed, only a sync
+ * that brings it once more puts that right.
+ */
+function settledStamp({ backend }: Family, familyKey: string): number | undefined {
+  const [first] = backend.records.latest(familyKey, (backend.now() - LATE_MS) * 1000, LATE_BYTES)
+  return first && first[2] - 1
+}
 
 /** The callable function over HTTP: /<project>/<region>/app. */
 export function actionRoute(family: Family): Route {

@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { TrackForm } from '~/commons/types'
+import { holdingBack } from '~/platform/firebase/testKit'
 import { wait } from '~/util/async'
 import { InstreamzWatcher } from './familyModel/instreamzWatcher'
 import { resendUnsent } from './familyModel/trackModel'
@@ -121,4 +122,29 @@ test('a phone that was away for longer than its new stream looks back fetches wh
   backEnd.pass(5 * 60_000)
   ben.device.database.goOnline()
   await agree({ t7: 'while Ben was away' })
+})
+
+test('an older version that comes after a sync gives way to the newer one, though the connection dies in between', async () => {
+  const { network, WebSocket } = holdingBack('streamz/')
+  const tablet = new FamilyPhone(await backEnd.logIn('ben', undefined, { WebSocket }), await openDatabase(), ben.family)
+  await tablet.dao.open()
+  const note = async () => (await tablet.recordz()).t8?.note
+  await anna.save('t8', diaper('first'))
+  await vi.waitFor(async () => expect(await note()).toBe('first'), 4000)
+
+  network.holds = true
+  for (const [i, text] of ['second', 'third'].entries()) {
+    await anna.save('t8', diaper(text))
+    await vi.waitFor(() => expect(network.waiting).toHaveLength(i + 1), 4000)
+  }
+  await tablet.dao.sync()
+  expect(await note()).toBe('third')
+  network.waiting[0]?.()
+  await vi.waitFor(async () => expect(await note()).toBe('second'), 4000)
+
+  network.holds = false
+  network.cut()
+  backEnd.pass(5 * 60_000)
+  await vi.waitFor(async () => expect(await note()).toBe('third'), 4000)
+  await tablet.dao.close()
 })

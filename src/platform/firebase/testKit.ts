@@ -73,4 +73,22 @@ export function losingAnswers() {
   return { network, WebSocket: LosingSocket }
 }
 
+/** A network on which what the server sends about a path waits until it is let through, one message at a time. */
+export function holdingBack(path: string) {
+  const network = { holds: false, waiting: [] as (() => void)[], cut: (): void => undefined }
+  class SlowSocket extends WebSocket {
+    constructor(url: string) {
+      super(url)
+      network.cut = () => this.terminate()
+    }
+    override emit(event: string, ...args: unknown[]): boolean {
+      const pass = () => super.emit(event, ...args)
+      if (!network.holds || event !== 'message' || !String(args[0]).includes(path)) return pass()
+      network.waiting.push(pass)
+      return true
+    }
+  }
+  return { network, WebSocket: SlowSocket }
+}
+
 export type Device = Awaited<ReturnType<Awaited<ReturnType<typeof startBackEnd>>['join']>>

@@ -157,10 +157,6 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
     return this.stmtz(valuez.filter(([key, value]) => !isOutdated(key, value)))
   }
 
-  protected override isSameVersion(a: TrackDbObj, b: TrackDbObj): boolean {
-    return isObject(a) && isObject(b) && toStamp(a) === toStamp(b)
-  }
-
   private async readUnconfirmed(): Promise<void> {
     if (!this.hasReadUnsent) {
       for (const { trackKey, value } of await this.unsent()) {

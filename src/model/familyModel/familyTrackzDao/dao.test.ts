@@ -124,29 +124,6 @@ test('the sync key only moves forward', async () => {
   expect(dao.asked).toEqual([null, 'B', 'B'])
 })
 
-test.each([
-  { streamed: 'old', nextAsksFrom: 'A' },
-  { streamed: 'new', nextAsksFrom: 'B' },
-])(
-  'a stream that brings the $streamed version during a sync and then dies leaves the next sync at $nextAsksFrom',
-  async ({ streamed, nextAsksFrom }) => {
-    await receive('A', {})
-    dao.answer = async () => {
-      dao.onSubscriptionUpdate({ a: diaper({ etag: streamed }), b: diaper() })
-      return { syncKey: 'B', valuezObj: { a: diaper({ etag: 'new' }) } }
-    }
-    await dao.sync()
-    dao.answer = async () => ({
-      syncKey: 'B',
-      valuezObj: dao.asked.at(-1) === 'A' ? { a: diaper({ etag: 'new' }) } : null,
-    })
-    await dao.sync()
-    expect(await rows('trackz')).toMatchObject([{ etag: 'new' }, { key: 'b' }])
-    expect(dao.asked.at(-1)).toBe(nextAsksFrom)
-    expect(await rows('syncz')).toEqual([{ syncKey: 'B' }])
-  },
-)
-
 test('records that nobody could find or read are left out, the others are stored', async () => {
   const broken = { a: {}, b: null, c: 'text', d: diaper({ beginDt: null }), e: diaper() } as unknown as Record<
     string,

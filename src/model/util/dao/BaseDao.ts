@@ -55,8 +55,6 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   private needsSync = false
   private hasSynced = false
   private readonly queue = createAsyncQueue()
-  /** The stream's batches that stand in the queue. */
-  private readonly waiting: Valuez<V>[] = []
   private readonly sh: SyncHelper
   private wasOpened = false
   private subscription: Subscription | null = null
@@ -80,7 +78,6 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   protected abstract stmtzUpdateAll(valuez: Valuez<V>): SqlFragment[]
   /** Called before them with the number of values that come. */
   protected async prepareUpdate(_count: number): Promise<void> {}
-  protected abstract isSameVersion(a: V, b: V): boolean
   protected abstract syncRemote(syncKey: string | null): Promise<RemoteChanges<V>>
 
   on(listener: () => void, context?: unknown): () => void {
@@ -146,7 +143,6 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   }
 
   override onSubscriptionUpdate(batch: unknown): void {
-    this.waiting.push(isObject(batch) ? (Object.entries(batch) as [string, V][]) : [])
     this.detached(this.queue.add(() => this.applyBatch(batch)))
   }
 
@@ -167,11 +163,10 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   }, 250)
 
   private async applyBatch(batch: unknown): Promise<void> {
-    const valuez = this.waiting.shift() ?? []
     if (!this.isOpen) return
     this.firstLoaded = true
     this.log.debug(`onSubscriptionUpdate ${this.path}`, batch)
-    await this.apply('onSubscriptionUpdate', valuez)
+    await this.apply('onSubscriptionUpdate', isObject(batch) ? (Object.entries(batch) as [string, V][]) : [])
   }
 
   private readonly syncWithLog = async (): Promise<void> => {
@@ -205,21 +200,11 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     if (!changes || !this.isOpen) return
     const { syncKey, valuezObj } = changes
     // the key comes last: a sync that ends half way is repeated from the old one
-    const last = () => (syncKey === storedKey || this.isDisputed(valuezObj ?? {}) ? [] : [this.sh.stmtUpdate(syncKey)])
+    const last = syncKey === storedKey ? [] : [this.sh.stmtUpdate(syncKey)]
     if (!(await this.apply('_sync', Object.entries(valuezObj ?? {}), last))) return
     this.needsSync = false
     this.hasSynced = true
     this.log.debug(`_sync ${this.path}...done`)
-  }
-
-  /**
-   * A waiting batch has another version of something that this sync brings, and is applied after it. If that is the older one
-   * and the stream dies before it has sent the newer, only a sync from the old key brings that back.
-   */
-  private isDisputed(synced: Record<string, V>): boolean {
-    return this.waiting
-      .flat()
-      .some(([key, value]) => Object.hasOwn(synced, key) && !this.isSameVersion(synced[key] as V, value))
   }
 
   private async fetch(syncKey: string | null): Promise<RemoteChanges<V> | undefined> {
@@ -239,11 +224,11 @@ export abstract class BaseDao<V> extends Subscription.Listener {
    * Writes in chunks, each announced. Statements are made right before they run, so that they know of every local write that
    * came before them. False when the store was closed before the end.
    */
-  private async apply(name: string, valuez: Valuez<V>, last = (): SqlFragment[] => []): Promise<boolean> {
+  private async apply(name: string, valuez: Valuez<V>, last: readonly SqlFragment[] = []): Promise<boolean> {
     await this.unlessClosed(name, () => this.prepareUpdate(valuez.length))
     for (let i = 0; i === 0 || i < valuez.length; i += MAX_STATEMENTS) {
       const statements = this.stmtzUpdateAll(valuez.slice(i, i + MAX_STATEMENTS))
-      if (i + MAX_STATEMENTS >= valuez.length) statements.push(...last())
+      if (i + MAX_STATEMENTS >= valuez.length) statements.push(...last)
       for (let j = 0; j < statements.length; j += MAX_STATEMENTS) {
         const chunk = statements.slice(j, j + MAX_STATEMENTS)
         const done = await this.unlessClosed(name, () => this.conn.execAll(chunk).then(() => true))
