@@ -112,6 +112,19 @@ test('what an app killed in the middle of a save had only stored is sent at its 
   await vi.waitFor(async () => expect(await anna.dao.unsent()).toEqual([]))
 })
 
+test('what is saved in the moment in which the session ends is sent after the next sign-in', async () => {
+  const tablet = new FamilyPhone(await backEnd.logIn('anna'), await openDatabase(), anna.family)
+  await tablet.device.auth.signOut()
+  await tablet.save('t9', diaper('in between'))
+  await tablet.device.database.saved().catch(() => undefined)
+  await tablet.dao.close()
+  await tablet.device.auth.signInWithEmailAndPassword('anna@example.org', 'secret1')
+  const next = new FamilyPhone(tablet.device, tablet.dao.conn, anna.family)
+  await resendUnsent(next.device.database, next.dao)
+  await agree({ t9: 'in between' })
+  await next.dao.close()
+})
+
 test('a phone that was away for longer than its new stream looks back fetches what it has missed', async () => {
   ben.device.database.goOffline()
   await anna.save('t7', diaper('while Ben was away'))

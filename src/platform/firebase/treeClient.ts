@@ -178,7 +178,7 @@ export class TreeClient {
 
   async writeKept(path: string, values: unknown): Promise<void> {
     const answered = this.write(path, true, values)
-    await Promise.race([answered, Promise.all([this.saved(), this.link.ready && wait(REFUSAL_MS)])])
+    await Promise.race([answered, Promise.all([this.stored(), this.link.ready && wait(REFUSAL_MS)])])
     answered.catch((error: ServiceError) => {
       // a log-out drops unsent writes on purpose
       if (error.code !== 'database/write-canceled') this.options.onLost(error, path)
@@ -253,8 +253,14 @@ export class TreeClient {
     await this.options.disk.saved()
   }
 
-  /** Until the writes of an earlier session are read, later ones have no place after them and lie in memory only. */
+  /** Fails for what was written after the session had ended: that is kept nowhere. */
   async saved(): Promise<void> {
+    await this.stored()
+    if (this.copy.uid === '') throw databaseError('signed_out', '')
+  }
+
+  /** Until the writes of an earlier session are read, later ones have no place after them and lie in memory only. */
+  private async stored(): Promise<void> {
     await this.restored
     await this.copy.load()
     await this.options.disk.saved()
