@@ -16,13 +16,15 @@ interface Child {
   trackHistoryByType(trackTypeKey: TrackTypeKey): { get(): Promise<readonly Track[]> }
   track(trackKey: string): TrackEditor
 }
+interface Family {
+  mapChildModelz<R>(fn: (child: Child) => Promise<R>): Promise<R[]>
+  sync(): Promise<void>
+}
 /** The user model, as far as these steps need it. */
 export interface FirebaseOwner {
   readonly database: Database
   readonly userKey: string
-  mapFamilyModelz<R>(
-    fn: (family: { mapChildModelz<S>(fn: (child: Child) => Promise<S>): Promise<S[]> }) => Promise<R>,
-  ): Promise<R[]>
+  mapFamilyModelz<R>(fn: (family: Family) => Promise<R>): Promise<R[]>
 }
 
 interface Args {
@@ -69,20 +71,28 @@ function firstValue(ref: DatabaseReference): Promise<unknown> {
 
 /** Routines were once a list; the first one became the record's name. */
 async function nameRoutinez(userModel: FirebaseOwner): Promise<void> {
-  await userModel.mapFamilyModelz((family) =>
-    family.mapChildModelz(async (child) => {
-      const trackz = await child.trackHistoryByType('ROUTINE').get()
-      await asyncMapSeries(trackz, (track) => nameRoutine(child.track(track.key), track))
-    }),
-  )
+  await userModel.mapFamilyModelz(async (family) => {
+    if ((await findNameless(family)).length === 0) return
+    // after a long time away, saving this device's versions would undo what others have changed since
+    await family.sync()
+    await asyncMapSeries(await findNameless(family), ({ editor, track }) => editor.update(track))
+  })
 }
 
-async function nameRoutine(trackModel: TrackEditor, track: Track): Promise<void> {
-  const { rows } = await trackModel.dbSync.q<TrackRow>`select * from trackz where key = ${track.key}`
-  const record = parse(rows[0]?.json)
-  const [first] = Array.isArray(record?.routinez) ? record.routinez : []
-  const routineName = isObject(first) && typeof first.key === 'string' ? first.key : undefined
-  if (routineName && !record?.routineName) await trackModel.update({ ...track, routineName })
+/** The routines without a name, each with the one that it gets. */
+async function findNameless(family: Family): Promise<{ editor: TrackEditor; track: Track }[]> {
+  const found = await family.mapChildModelz(async (child) => {
+    const trackz = await child.trackHistoryByType('ROUTINE').get()
+    return asyncMapSeries(trackz, async (track) => {
+      const editor = child.track(track.key)
+      const { rows } = await editor.dbSync.q<TrackRow>`select * from trackz where key = ${track.key}`
+      const record = parse(rows[0]?.json)
+      const [first] = Array.isArray(record?.routinez) ? record.routinez : []
+      const routineName = isObject(first) && typeof first.key === 'string' ? first.key : undefined
+      return routineName && !record?.routineName ? [{ editor, track: { ...track, routineName } }] : []
+    })
+  })
+  return found.flat(2)
 }
 
 function parse(json: string | undefined): Record<string, unknown> | undefined {

@@ -10,7 +10,12 @@ const stored = async () =>
   )
 
 /** A user of one family with these records, what the back end knows of their version, and what this device does. */
-function user(trackz: Record<string, object>, migrateVersion: number | null = null, keptVersion = migrateVersion) {
+function user(
+  trackz: Record<string, object>,
+  migrateVersion: number | null = null,
+  keptVersion = migrateVersion,
+  sync = async () => {},
+) {
   const ask = vi.fn(async () => ({ val: () => migrateVersion }))
   const update = vi.fn(async (values: object) => void values)
   const save = vi.fn(async (track: object) => void track)
@@ -32,6 +37,7 @@ function user(trackz: Record<string, object>, migrateVersion: number | null = nu
   }
   const family = {
     familyKey: 'f1',
+    sync,
     mapChildModelz: async <R>(fn: (each: typeof child) => Promise<R>) => [await fn(child)],
   }
   const userModel = {
@@ -82,3 +88,13 @@ test.each([
     expect([ask.mock.calls.length, save.mock.calls]).toEqual([asks, []])
   },
 )
+
+test('a record that others have changed while this device was away is not saved in its old form', async () => {
+  const routinez = [{ key: 'Bath' }]
+  const trackz: Record<string, object> = { a: { routinez }, b: { routinez } }
+  const { userModel, save } = user(trackz, null, null, async () => {
+    trackz.a = { routinez, routineName: 'Swim' }
+  })
+  await migrate({ conn: await openDatabase(), userModel })
+  expect(save.mock.calls).toEqual([[{ key: 'b', routineName: 'Bath' }]])
+})
