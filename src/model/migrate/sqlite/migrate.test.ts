@@ -87,12 +87,18 @@ test('the oldest data come through, wherever the run is killed', async () => {
   expect(killAt).toBeGreaterThan(9)
 })
 
-test('a run whose version an earlier app never stored is repeated without harm', async () => {
-  const { conn } = await openAt(199)
-  const before = await layout(conn)
-  await conn.q`update migrate set migrateVersion = 110`
-  await migrate({ conn })
-  expect((await layout(conn)).map(({ name }) => name)).toEqual(expect.arrayContaining(before.map(({ name }) => name)))
+test('a run whose version an earlier app never stored is repeated without harm, wherever it began', async () => {
+  for (const { version } of stepz) {
+    const { conn } = await openAt(199)
+    await insertTrack(conn, 'a', { note: 'kept' })
+    await conn.q`insert into trackSetValuez (trackKey, setKey, value) values ('a', 'FEED.SOLID:foodz', 'Apple')`
+    const before = await layout(conn)
+    await conn.q`update migrate set migrateVersion = ${version}`
+    await migrate({ conn })
+    expect((await layout(conn)).map(({ name }) => name)).toEqual(expect.arrayContaining(before.map(({ name }) => name)))
+    const joined = await conn.q`select key, value from trackz join trackSetValuez on trackKey = key`
+    expect(joined.rows).toEqual([{ key: 'a', value: 'Apple' }])
+  }
 })
 
 test('photos without a record are dropped when photos get their family', async () => {

@@ -125,7 +125,9 @@ export const stepz: readonly Step[] = [
 ]
 
 /** Food names were stored in the form of database keys. */
-async function decodeFoodNames({ q, stmt, valuesNonEmpty }: Connection): Promise<SqlFragment[]> {
+async function decodeFoodNames(conn: Connection): Promise<SqlFragment[]> {
+  if (!(await hasTable(conn, 'foodNamez'))) return []
+  const { q, stmt, valuesNonEmpty } = conn
   const { rows } = await q<{ trackKey: string; foodName: string }>`select trackKey, foodName from foodNamez`
   const decoded = rows.map(({ trackKey, foodName }) => [trackKey, urlDecodeFallback(foodName)])
   const statements = [stmt`delete from foodNamez`]
