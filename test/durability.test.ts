@@ -49,7 +49,7 @@ test('records saved offline outlive a killed browser, and reach the other caregi
     await device.kill()
     anna = await device.start({ offline: round === 2 })
     await checkAll(anna)
-    expect(await anna.page.getByTestId('note').count()).toBe(0)
+    await anna.gone('note')
     await device.context.setOffline(false)
     await checkAll(ben)
   }

@@ -4,6 +4,9 @@ import { beginOfDay } from '../src/util/date'
 import { openApp, type Phone } from './browser'
 import { seedFamily } from './seed'
 
+/** Where a phone fetches what it has missed. */
+const ACTIONS = '**/kuvi/own/app*'
+
 let app: Awaited<ReturnType<typeof openApp>>
 beforeAll(async () => {
   app = await openApp()
@@ -53,18 +56,17 @@ test('two caregivers share a day', async () => {
   for (const phone of both) await phone.see('Track a diaper change')
   for (const phone of both) await phone.installed()
 
-  // at once on the own screen, within a second on the other's
+  // the other's screen is told at once: his phone can't ask what is new
+  await ben.page.route(ACTIONS, (route) => route.abort())
   await record(anna, 'wet', 'first')
-  const savedDt = Date.now()
-  await expect.poll(() => notes(ben), { interval: 20 }).toEqual(['first'])
-  expect(Date.now() - savedDt).toBeLessThan(1000)
-  expect(await notes(anna)).toEqual(['first'])
+  await show(both, ['first'])
+  await ben.page.unroute(ACTIONS)
 
   // both go on while one is offline; the later edit of the same record stays
   await ben.page.context().setOffline(true)
   await change(ben, 0, 'edited by Ben')
   await record(ben, 'dirty', 'second')
-  expect(await notes(ben)).toEqual(['second', 'edited by Ben'])
+  await show([ben], ['second', 'edited by Ben'])
   await change(anna, 0, 'edited by Anna')
   await ben.page.context().setOffline(false)
   await show(both, ['second', 'edited by Anna'])
