@@ -221,7 +221,7 @@ test('who is removed while connected hears nothing more and is refused', async (
   )
   await until(() => seen.length)
   await owner.call('/family/detachUser', { familyKey: F, userKey: leaving.uid })
-  await until(() => cancelled, 1000)
+  await until(() => cancelled)
   await owner.database.ref(`familyz/${F}/childz/mia/name`).set('Secret')
   expect(await outcome(leaving.database.ref(`familyz/${F}/childz/mia/name`).set('x'))).toBe('permission_denied')
   expect(seen).not.toContain('Secret')

@@ -39,7 +39,7 @@ const agree = (notes: Record<string, string | null>) =>
       expect(await anna.recordz()).toEqual(onServer)
       expect(await ben.recordz()).toEqual(onServer)
     },
-    { timeout: 4000, interval: 50 },
+    { interval: 50 },
   )
 
 test('what one saves the other sees, through a time offline, edits on both sides and a deletion', async () => {
@@ -131,7 +131,7 @@ test('a phone that was away for longer than its new stream looks back fetches wh
   await vi.waitFor(async () => {
     await observer.dao.sync()
     expect(await observer.recordz()).toHaveProperty('t7')
-  }, 4000)
+  })
   backEnd.pass(5 * 60_000)
   ben.device.database.goOnline()
   await agree({ t7: 'while Ben was away' })
@@ -143,21 +143,21 @@ test('an older version that comes after a sync gives way to the newer one, thoug
   await tablet.dao.open()
   const note = async () => (await tablet.recordz()).t8?.note
   await anna.save('t8', diaper('first'))
-  await vi.waitFor(async () => expect(await note()).toBe('first'), 4000)
+  await vi.waitFor(async () => expect(await note()).toBe('first'))
 
   network.holds = true
   for (const [i, text] of ['second', 'third'].entries()) {
     await anna.save('t8', diaper(text))
-    await vi.waitFor(() => expect(network.waiting).toHaveLength(i + 1), 4000)
+    await vi.waitFor(() => expect(network.waiting).toHaveLength(i + 1))
   }
   await tablet.dao.sync()
   expect(await note()).toBe('third')
   network.waiting[0]?.()
-  await vi.waitFor(async () => expect(await note()).toBe('second'), 4000)
+  await vi.waitFor(async () => expect(await note()).toBe('second'))
 
   network.holds = false
   network.cut()
   backEnd.pass(5 * 60_000)
-  await vi.waitFor(async () => expect(await note()).toBe('third'), 4000)
+  await vi.waitFor(async () => expect(await note()).toBe('third'))
   await tablet.dao.close()
 })

@@ -64,7 +64,7 @@ const record = (uri?: string) =>
     photo: uri ? { uri } : undefined,
   }) as TrackForm
 const becomes = (person: Person, uri: string, status: string | undefined) =>
-  vi.waitFor(async () => expect((await person.photos.get(uri))?.status).toBe(status), { timeout: 5000 })
+  vi.waitFor(async () => expect((await person.photos.get(uri))?.status).toBe(status))
 const hosted = (uri: string) =>
   anna.device.storage.get(`photo/${uri.split(':')[1]}`).then(
     (data) => data.length,
@@ -109,7 +109,7 @@ test('without a network a photo can be saved and seen, and goes out later', asyn
   put.mockRestore()
   anna.device.database.goOffline()
   anna.device.database.goOnline()
-  await vi.waitFor(async () => expect(await hosted(uri)).toBeGreaterThan(0), { timeout: 5000 })
+  await vi.waitFor(async () => expect(await hosted(uri)).toBeGreaterThan(0))
 })
 
 test('a sync that is through before the connection keeps an edit made offline, also after a restart', async () => {
@@ -132,7 +132,7 @@ test('a sync that is through before the connection keeps an edit made offline, a
 
   put.mockRestore()
   anna.device.database.goOnline()
-  await vi.waitFor(async () => expect(await hosted(uri)).toBeGreaterThan(0), { timeout: 5000 })
+  await vi.waitFor(async () => expect(await hosted(uri)).toBeGreaterThan(0))
   await vi.waitFor(async () => expect((await ben.records.recordz()).t4?.photo).toMatchObject({ uri }))
 })
 
@@ -141,7 +141,7 @@ test('a version from elsewhere never deletes a photo that isn’t uploaded', asy
   const uri = await pick()
   await anna.records.save('t5', record(uri))
   // the server knows nothing of the deletion below: a late echo of the save would bring the record back
-  await vi.waitFor(async () => expect(await ben.records.recordz()).toHaveProperty('t5'), { timeout: 5000 })
+  await vi.waitFor(async () => expect(await ben.records.recordz()).toHaveProperty('t5'))
   await anna.records.dao.sync()
   anna.records.dao.onSubscriptionUpdate({ t5: { deleteDt: Date.now() + 60_000 } })
   await vi.waitFor(async () => expect(await anna.records.recordz()).not.toHaveProperty('t5'))
