@@ -61,7 +61,8 @@ test('what one saves the other sees, through a time offline, edits on both sides
   await anna.save('t3', diaper('new, online'))
   ben.device.database.goOnline()
   await agree({ t1: 'by Anna, later', t2: 'new, offline', t3: 'new, online' })
-  expect(pending.mock.calls.flat()).toEqual([false, true, false])
+  // the answer to the last entry may come after its record has
+  await vi.waitFor(() => expect(pending.mock.calls.flat()).toEqual([false, true, false]))
   await watcher.close()
 
   await anna.track('t1').delete()
