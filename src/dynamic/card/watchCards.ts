@@ -6,7 +6,7 @@ import { storeOf } from '../store/usePageStore'
 
 const PATH = 'activity-card'
 
-/** Asks for the home screen's cards, again at nightfall and when the network is back, and tells of them whenever they change. */
+/** Asks for the home screen's cards, again at nightfall, and tells of them whenever they change. */
 export function watchCards(session: PageSession, onCards: (cards: readonly Card[]) => void): () => void {
   const store = storeOf(session)
   let told: readonly Card[] | undefined
@@ -17,7 +17,9 @@ export function watchCards(session: PageSession, onCards: (cards: readonly Card[
     onCards(cards)
   }
   const refresh = () => void store.fetchPage(PATH, { refresh: true })
-  const stops = [store.subscribe(tell), uiConfig.onChange(refresh), platform.host.onOnline(refresh)]
+  // only what never came: the service doesn't know of a card that was closed without a network, and would send it again
+  const fetchMissing = () => void store.fetchPage(PATH)
+  const stops = [store.subscribe(tell), uiConfig.onChange(refresh), platform.host.onOnline(fetchMissing)]
   tell()
   refresh()
   return () => {

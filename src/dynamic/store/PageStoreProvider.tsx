@@ -1,10 +1,10 @@
 import { createContext, type ReactNode, useMemo } from 'react'
 import type { RootModel } from '~/model/rootModel/RootModel'
-import type { PageStore } from './PageStore'
+import type { PageStore, TokenSource } from './PageStore'
 
 /** Whoever first needs the store makes it (`storeOf`): its code is no part of the first download. */
 export interface PageSession {
-  readonly rootModel: RootModel
+  readonly rootModel: TokenSource
   store?: PageStore
 }
 

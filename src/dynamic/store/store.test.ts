@@ -1,6 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { installPlatform } from '~/platform'
+import { memoryPlatform } from '~/platform/memory'
 import { darkPalette } from '~/ui/palette'
 import { uiConfig } from '~/ui/uiConfig'
+import { watchCards } from '../card/watchCards'
 import { box, outline } from '../testing/sections'
 import { fetchContent, fetchPages } from './client'
 import { PageStore } from './PageStore'
@@ -120,6 +123,26 @@ test('an answer that arrives after nightfall is kept for the day', async () => {
   expect(shown(store)).toBe('')
   uiConfig.darkActive = false
   expect(shown(store)).toBe('day')
+})
+
+test('the network’s return brings the cards that never came, but none that was closed without it', async () => {
+  const phone = memoryPlatform()
+  installPlatform(phone)
+  const store = newStore()
+  const shown = vi.fn()
+  const stop = watchCards({ rootModel: { user: () => undefined }, store }, (cards) => shown(cards.map(({ id }) => id)))
+  await answer(0, new Response('', { status: 503 }))
+  await vi.waitFor(() => expect(store.getPageError('activity-card')).toBeDefined())
+  phone.host.goOnline()
+  const card = { id: 'bath', placement: 0, sections: [box('a')] }
+  await answer(1, Response.json({ pages: { 'activity-card': {}, 'activity-card/bath': { card } } }))
+  await vi.waitFor(() => expect(shown).toHaveBeenLastCalledWith(['bath']))
+  store.dismissPage('activity-card/bath')
+  phone.host.goOnline()
+  await new Promise(setImmediate)
+  expect(requests).toHaveLength(2)
+  expect(shown).toHaveBeenLastCalledWith([])
+  stop()
 })
 
 test('modifications apply at once, to the page as it is when the last content has come', async () => {

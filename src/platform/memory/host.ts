@@ -60,6 +60,11 @@ export class MemoryHost implements Host {
     this.events.emit('state', state)
   }
 
+  /** The network is back. */
+  goOnline(): void {
+    this.events.emit('online')
+  }
+
   /** A link into the app arrives while it runs. */
   receiveURL(url: string): void {
     this.events.emit('url', url)
