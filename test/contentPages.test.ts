@@ -76,7 +76,10 @@ afterAll(async () => {
 
 const text = (words: string) => phone.page.getByText(words, { exact: true })
 const gone = (words: string) => text(words).waitFor({ state: 'detached' })
-const opacityOf = (words: string) => text(words).evaluate((node) => getComputedStyle(node).opacity)
+const opacities =
+  (...all: string[]) =>
+  () =>
+    Promise.all(all.map((words) => text(words).evaluate((node) => getComputedStyle(node).opacity)))
 async function goHome() {
   await phone.page.goBack()
   await gone('Leave')
@@ -157,10 +160,10 @@ test('sections of every kind follow their variables and style modes, into anothe
   expect(await phone.at('svg').boundingBox()).toMatchObject({ width: 30, height: 30 })
 
   await phone.tap('toggle')
-  expect([await opacityOf('held'), await opacityOf('free')]).toEqual(['0.5', '0.5'])
+  await expect.poll(opacities('held', 'free')).toEqual(['0.5', '0.5'])
   await phone.tap('Band')
   await phone.tap('toggle')
-  expect([await opacityOf('held'), await opacityOf('free'), await opacityOf('one')]).toEqual(['0.5', '1', '1'])
+  await expect.poll(opacities('held', 'free', 'one')).toEqual(['0.5', '1', '1'])
 
   await Promise.all([phone.page.waitForResponse(/path=callback%2Fseen&.*&a=1$/), phone.tap('Count it')])
   const [outside] = await Promise.all([phone.page.context().waitForEvent('page'), phone.tap('Outside')])

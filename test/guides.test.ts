@@ -80,7 +80,7 @@ test('offline, an article says so, and comes when the network is back', async ()
 })
 
 test('at nightfall the open page fetches itself again; the unchanged cards cost a 304 in the morning', async () => {
-  expect(await colorOf('Signs of being ready')).toBe('rgb(49, 83, 124)')
+  await expect.poll(() => colorOf('Signs of being ready')).toBe('rgb(49, 83, 124)')
   await turn('dark')
   await expect.poll(() => colorOf('Signs of being ready')).toBe('rgb(255, 255, 255)')
   await expect.poll(() => answers).toContain('200 pages/activity-card dark')
@@ -105,7 +105,7 @@ test('a dismissed card stays away, and without a card the renderer is never load
 
   await phone.tap('Dismiss guides')
   await expect.poll(() => answers).toContain('200 callback/dismiss light')
-  expect(await count('Guides')).toBe(0)
+  await expect.poll(() => count('Guides')).toBe(0)
 
   await phone.page.addInitScript(() => performance.setResourceTimingBufferSize(2000))
   const release = await holdBack()
