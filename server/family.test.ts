@@ -236,18 +236,19 @@ describe('push messages', () => {
     const socket = await connect(here, seen)
     await save(owner, { s1: { type: 'SLEEP', beginDt: 1, updateDt: Date.now(), etag: 'a' } })
     await save(owner, { s1: { type: 'SLEEP', beginDt: 1, endDt: 2, updateDt: Date.now() + 1, etag: 'b' } })
-    await until(() => seen.length === 2)
-    expect(seen.map((message) => message.data)).toEqual([
+    // two seconds after the first, the reminder is told of once more
+    await until(() => seen.length >= 2)
+    expect(seen.slice(0, 2).map((message) => message.data)).toEqual([
       { type: 'reminderSleepGapDay', familyKey: family },
       { type: 'stopTimer', familyKey: family, trackKey: 's1' },
     ])
-    const late: typeof seen = []
-    const first = await connect(away, late, false)
-    await until(() => late.length === 2)
-    first.close()
-    const again = await connect(away, late)
-    await until(() => late.length === 4)
-    again.close()
+    // what isn't confirmed comes again
+    for (const confirms of [false, true]) {
+      const late: typeof seen = []
+      const phone = await connect(away, late, confirms)
+      await until(() => late.length >= 2)
+      phone.close()
+    }
     socket.close()
     await owner.call('/family/detachUser', { familyKey: family, userKey: member.uid })
     const after: typeof seen = []
