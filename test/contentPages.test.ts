@@ -61,6 +61,10 @@ beforeAll(async () => {
   writeDocuments(pagesDir, {
     'pages/activity-card/a.json': { card: { id: 'a', placement: 0, sections: [box('menu', ...menu, ...own)] } },
     'pages/activity-card/b.json': { card: { id: 'b', placement: 1, sections: [...harmful, words('Still here')] } },
+    // copied, and its name forgotten
+    'pages/activity-card/b2.json': {
+      card: { id: 'b', placement: 0, sections: [button('Close', { type: 'dismiss', path: 'activity-card/b2' })] },
+    },
     'states.json': { loadingStates: { edits: { layout: { sections: [words('Stand-in'), leave] } } } },
   })
   app = await openApp({ pagesDir })
@@ -110,6 +114,9 @@ test('cards stand among the home screen’s own, keep their state, and can do it
   await phone.page.goBack()
   await gone('Last 24 Hours')
   await phone.see('counted')
+  await phone.tap('Close')
+  await gone('Close')
+  await phone.see('Still here')
 })
 
 test('sections of every kind follow their variables and style modes, into another page and a sheet', async () => {

@@ -14,10 +14,10 @@ const SectionsView = lazy(() => import('../render/SectionsView').then((m) => ({ 
 /** The home screen's own cards, with those of the page service among them. */
 export function ActivityCardList({ children }: { children: ReactNode }) {
   const navigation = useNavigation()
-  const cards = useDynamicActivityCards().map(({ id, placement, sections }) => ({
+  const cards = useDynamicActivityCards().map(({ path, placement, sections }) => ({
     placement,
     card: (
-      <LeftOutOnError key={`dynamic-card-${id}`} of={sections}>
+      <LeftOutOnError key={`dynamic-card-${path}`} of={sections}>
         <Suspense>
           <SectionsView navigation={navigation} sections={sections} />
         </Suspense>

@@ -19,21 +19,19 @@ export const toTyped = (list: unknown): Typed[] | undefined =>
 
 function toPages(byPath: unknown): Pages | undefined {
   if (!isObject(byPath)) return undefined
-  return new Map(Object.entries(byPath).flatMap(([path, page]) => (isObject(page) ? [[path, toPage(page)]] : [])))
+  return new Map(Object.entries(byPath).flatMap(([path, page]) => (isObject(page) ? [[path, toPage(path, page)]] : [])))
 }
 
-const toPage = ({ card, layout, navigationOptions }: Fields): Page => ({
-  card: isObject(card) ? toCard(card) : undefined,
+const toPage = (path: string, { card, layout, navigationOptions }: Fields): Page => ({
+  card: isObject(card) ? toCard(path, card) : undefined,
   layout: isObject(layout) ? toLayout(layout) : undefined,
   navigationOptions: toFields(navigationOptions),
 })
 
-function toCard({ id, placement, sections: given }: Fields): Card | undefined {
+function toCard(path: string, { id, placement, sections: given }: Fields): Card | undefined {
   const sections = parseSections(given)
   const isNamed = Boolean(id) && typeof id !== 'object'
-  return isNamed && sections?.length && typeof placement === 'number'
-    ? { id: String(id), placement, sections }
-    : undefined
+  return isNamed && sections?.length && typeof placement === 'number' ? { path, placement, sections } : undefined
 }
 
 const toLayout = (layout: Fields): Layout => ({

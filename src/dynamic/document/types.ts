@@ -36,7 +36,8 @@ export interface Layout {
 }
 
 export interface Card {
-  readonly id: string
+  /** Of its page. Tells cards apart: the id that a document gives may be another's, if somebody copied that. */
+  readonly path: string
   readonly sections: readonly Section[]
   /** Among the home screen's own cards: from the start, or, when negative, from the end. */
   readonly placement: number

@@ -130,13 +130,15 @@ test('the network’s return brings the cards that never came, but none that was
   installPlatform(phone)
   const store = newStore()
   const shown = vi.fn()
-  const stop = watchCards({ rootModel: { user: () => undefined }, store }, (cards) => shown(cards.map(({ id }) => id)))
+  const stop = watchCards({ rootModel: { user: () => undefined }, store }, (cards) =>
+    shown(cards.map(({ path }) => path)),
+  )
   await answer(0, new Response('', { status: 503 }))
   await vi.waitFor(() => expect(store.getPageError('activity-card')).toBeDefined())
   phone.host.goOnline()
   const card = { id: 'bath', placement: 0, sections: [box('a')] }
   await answer(1, Response.json({ pages: { 'activity-card': {}, 'activity-card/bath': { card } } }))
-  await vi.waitFor(() => expect(shown).toHaveBeenLastCalledWith(['bath']))
+  await vi.waitFor(() => expect(shown).toHaveBeenLastCalledWith(['activity-card/bath']))
   store.dismissPage('activity-card/bath')
   phone.host.goOnline()
   await new Promise(setImmediate)
