@@ -55,6 +55,11 @@ describe('the built app', () => {
     await local.close()
   })
 
+  test('keeps a connection for longer than the two minutes of a proxy', async () => {
+    const promise = (await fetch(server.url)).headers.get('keep-alive')
+    expect(Number(/timeout=(\d+)/.exec(promise ?? '')?.[1])).toBeGreaterThan(120)
+  })
+
   test('is compressed, and not sent again when it is known', async () => {
     const url = `${server.url}/assets/index-B1x_9ab2.js`
     const response = await fetch(url, { headers: { 'Accept-Encoding': 'gzip, br' } })

@@ -21,6 +21,8 @@ interface Options {
 /** What a request holds apart from its body and its answer. */
 const REQUEST_BYTES = 32 * KB
 const IDLE_MS = 120_000
+/** Longer than a proxy keeps its connections, two minutes as a rule: what it sends on one that is just being closed is lost. */
+const KEPT_OPEN_MS = 130_000
 
 /** The HTTP server: hands each request to the first route that wants it, within the share of whoever sent it. */
 export function serve({ routes, sockets, headers, trustProxy, durable, log }: Options): Server {
@@ -70,6 +72,7 @@ export function serve({ routes, sockets, headers, trustProxy, durable, log }: Op
     guard(log, 'upgrade', upgrade, () => socket.destroy())(http, socket, head)
   })
   server.maxConnections = 30_000
+  server.keepAliveTimeout = KEPT_OPEN_MS
   return server.setTimeout(IDLE_MS)
 }
 
