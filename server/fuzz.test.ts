@@ -31,7 +31,7 @@ afterAll(async () => {
 async function held(): Promise<number> {
   const from = server.output().length
   server.child.kill('SIGUSR2')
-  return Number(await until(() => /held (\d+)\n/.exec(server.output().slice(from))?.[1], 20_000))
+  return Number(await until(() => /held (\d+)\n/.exec(server.output().slice(from))?.[1]))
 }
 
 const next = random(Number(process.env.SEED ?? 1))

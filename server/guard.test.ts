@@ -43,7 +43,7 @@ test('a disk that fails under push messages costs those, and no save', async () 
   await once(new WebSocket(`ws://localhost:${port}/push?token=${token}`), 'close')
   // the second message waits for a timer
   expect(await Promise.all([save('t1', { type: 'FEED' }), save('t2', { type: 'FEED' })])).toEqual(['ok', 'ok'])
-  await until(() => logged.filter((event) => event === 'push message failed').length === 2, 30_000)
+  await until(() => logged.filter((event) => event === 'push message failed').length === 2)
 })
 
 test('a watcher or a step that fails after the commit skips no other, and the work stands', async () => {

@@ -38,7 +38,7 @@ test('no confirmed save is lost or doubled when the server is killed under write
     const timer = setInterval(() => saves.push(writer.save(`t${count++}`, { updateDt: Date.now() })), 5)
     try {
       const before = writer.confirmed.length
-      await until(() => writer.confirmed.length > before + 40, 20_000)
+      await until(() => writer.confirmed.length > before + 40)
       await server?.stop()
     } finally {
       clearInterval(timer)
@@ -52,7 +52,7 @@ test('no confirmed save is lost or doubled when the server is killed under write
   }
   await Promise.all(saves)
   expect(writer.confirmed.length).toBe(count)
-  await until(() => reader.rows.size === count && reader.state() === writer.state(), 20_000)
+  await until(() => reader.rows.size === count && reader.state() === writer.state())
   const fresh = new Device(first, 'F')
   await fresh.sync()
   expect(fresh.rows.size).toBe(count)

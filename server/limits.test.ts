@@ -106,7 +106,7 @@ describe('an account', () => {
     for (const i of range(8)) {
       wire.events.length = 0
       await save(`t${i}`, { note: big })
-      const { b } = await until(() => wire.events.find(({ b }) => b.d), 30_000)
+      const { b } = await until(() => wire.events.find(({ b }) => b.d))
       await wire.ask('p', { p: b.p, d: null })
     }
   })
@@ -167,7 +167,7 @@ describe('an account', () => {
       const isGone = (await again.ask('p', { p: `${p}/a`, d: null, h: '' })) === 'ok'
       again.socket.terminate()
       return isGone
-    }, 30_000)
+    })
     expect(await other.ask('q', { p: 'versionBlock' })).toBe('ok')
   })
 
@@ -192,7 +192,7 @@ describe('an account', () => {
     await wire.ask('m', { p, d: Object.fromEntries(range(12_000).map((i) => [`k${i}`, 1])) })
     let done = 0
     for (const _ of range(300)) void wire.ask('g', { p, q: { l: 1 } }).then(() => done++)
-    await until(() => done, 30_000)
+    await until(() => done)
     expect(await bystander.save('meanwhile')).toBe('ok')
     expect(done).toBeLessThan(200)
     wire.socket.terminate()

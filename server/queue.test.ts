@@ -219,7 +219,7 @@ describe('devices of one family', () => {
     await until(async () => {
       await fresh.sync()
       return devices.every((device) => device.state() === fresh.state())
-    }, 20_000)
+    })
     expect(fresh.rows.size).toBeGreaterThan(5)
   })
 

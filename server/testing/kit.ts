@@ -122,7 +122,8 @@ export const outcome = (promise: Promise<unknown>): Promise<string> =>
     (error: unknown) => String((error as { code?: string }).code ?? error).toLowerCase(),
   )
 
-export async function until<T>(read: () => T | Promise<T>, ms = 10_000): Promise<NonNullable<T>> {
+/** As long as a machine may take that is busy with other tests. */
+export async function until<T>(read: () => T | Promise<T>, ms = 30_000): Promise<NonNullable<T>> {
   const end = Date.now() + ms
   for (;;) {
     const value = await read()

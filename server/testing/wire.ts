@@ -31,7 +31,7 @@ export class Wire {
 
   static async open(port: number, idToken?: string, headers?: Record<string, string>): Promise<Wire> {
     const wire = new Wire(new WebSocket(`ws://localhost:${port}/.ws?v=5`, { headers }))
-    await until(() => wire.socket.readyState !== WebSocket.CONNECTING, 30_000)
+    await until(() => wire.socket.readyState !== WebSocket.CONNECTING)
     if (idToken) await wire.ask('auth', { cred: idToken })
     return wire
   }

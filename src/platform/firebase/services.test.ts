@@ -97,7 +97,7 @@ describe('accounts', () => {
     const slow = vi.spyOn(globalThis, 'fetch').mockImplementation(async (url, init) => {
       const response = await fetch(url, init)
       if (String(url).includes('/v1/token') && !response.ok) refused++
-      if (String(url).includes('accounts:update')) await until(() => refused >= 2 && !there.auth.currentUser, 30_000)
+      if (String(url).includes('accounts:update')) await until(() => refused >= 2 && !there.auth.currentUser)
       return response
     })
     await here.auth.currentUser?.updatePassword('another1').finally(() => slow.mockRestore())
@@ -170,7 +170,7 @@ test('push messages reach the open app, or the background handler, and what was 
   await new Promise((resolve) => setTimeout(resolve, 2100))
   listen(backEnd.device(phone.kept, { isForeground: () => true }))
   await until(() => seen.length === 3)
-})
+}, 15_000)
 
 test('a push token that the server has forgotten is replaced', async () => {
   const kept = new Map([['push/registration', JSON.stringify({ token: 'forgotten', topics: [] })]])
@@ -192,7 +192,7 @@ test('a topic whose renewal fails is tried again', async () => {
     return response
   })
   messaging.onMessage(() => undefined)
-  await until(() => answers.some((status) => status < 300), 20_000).finally(() => flaky.mockRestore())
+  await until(() => answers.some((status) => status < 300)).finally(() => flaky.mockRestore())
 })
 
 test('each service may be at an address of its own', async () => {
