@@ -46,10 +46,10 @@ writeFileSync(
 const missing = readdirSync(join(root, 'src'), { recursive: true, encoding: 'utf8' })
   .filter((file) => /(?<!\.test)\.tsx?$/.test(file))
   .flatMap((file) =>
-    [...readFileSync(join(root, 'src', file), 'utf8').matchAll(/\bimage\('([^']+)'\)/g)].map((match) => ({
-      file,
-      name: match[1] as string,
-    })),
+    [...readFileSync(join(root, 'src', file), 'utf8').matchAll(/\b(image|layers)\('([^']+)'\)/g)].flatMap(
+      ([, kind, name]) =>
+        (kind === 'layers' ? ['base', 'bg', 'outline'] : ['']).map((layer) => ({ file, name: name + layer })),
+    ),
   )
   .filter(({ name }) => !image(name, data).svg)
 if (missing.length) {

@@ -10,6 +10,13 @@ export interface ImageSource {
   readonly svg: string
 }
 
+/** A picture in three layers, drawn over one another, each in a colour of its own. */
+export interface Icons {
+  baseIcon: ImageSource
+  bgIcon: ImageSource
+  outlineIcon: ImageSource
+}
+
 const MARGIN = 1
 const SIZE = 24 + 2 * MARGIN
 const cache = new Map<string, ImageSource>()
@@ -22,6 +29,13 @@ export function image(name: string, data: PictureData = pictures): ImageSource {
   if (made.svg) cache.set(name, made)
   return made
 }
+
+/** The three layers of the picture of that name. */
+export const layers = (name: string): Icons => ({
+  baseIcon: image(`${name}base`),
+  bgIcon: image(`${name}bg`),
+  outlineIcon: image(`${name}outline`),
+})
 
 function draw(name: string, { names, sources }: PictureData): string {
   const [, layeredName = name, layer] = /^(.*?)(base|bg|outline)$/.exec(name) ?? []

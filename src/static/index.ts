@@ -1,1 +1,1 @@
-export { type ImageSource, image } from './image'
+export { type Icons, type ImageSource, image, layers } from './image'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { Track, TrackForm } from '~/commons/types'
-import { image } from '~/static'
+import { layers } from '~/static'
 import { uiConfig } from '~/ui/uiConfig'
 import { Decimal } from '~/util/decimal'
 import { EnumItem } from '~/util/enum'
@@ -10,11 +10,7 @@ import { beginEnd, timePartial } from './timePartial'
 import { toTrackTypeBase } from './trackTypeBase'
 
 const ui = uiConfig()
-const icons = {
-  baseIcon: image('section/sectionicon_diaperbase'),
-  bgIcon: image('section/sectionicon_diaperbg'),
-  outlineIcon: image('section/sectionicon_diaperoutline'),
-}
+const icons = layers('section/sectionicon_diaper')
 const { TrackTypeItem, FeedType, PerChild, WatchSupport } = toTrackTypeBase(EnumItem)
 
 class TestType extends WatchSupport(PerChild(TrackTypeItem)) {

@@ -46,7 +46,7 @@ import {
  *     class DiaperTrackTypeItem extends WatchSupport(PerChild(TrackTypeItem)) {
  *       constructor() { super('DIAPER') }
  *       override readonly colorKey = 'dandelion'
- *       override icons = { baseIcon: image(…), bgIcon: image(…), outlineIcon: image(…) }
+ *       override icons = layers('section/sectionicon_diaper')
  *       override toDetail(…) { return { ...super.toDetail(…), detail: … } }
  *     }
  *

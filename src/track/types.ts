@@ -5,7 +5,7 @@ import type { UnitItem, UnitTypeItem } from '~/commons/unit'
 import type { GrowFieldKey, NamedProfile, RouteName } from '~/navigation/params'
 import type { NavTarget } from '~/navigation/target'
 import type { ImageStyle, StyleProp } from '~/platform/ui'
-import type { ImageSource } from '~/static'
+import type { Icons, ImageSource } from '~/static'
 import type { ColorKey, IconColorKey } from '~/ui/palette'
 import type { Ui } from '~/ui/uiConfig'
 import type { Decimal } from '~/util/decimal'
@@ -22,11 +22,6 @@ export type FormatFn = (dt: Date, nowDt: Date, options?: DateTimeOptions) => str
 
 // ---- icons
 
-export interface Icons {
-  baseIcon: ImageSource
-  bgIcon: ImageSource
-  outlineIcon: ImageSource
-}
 export interface ImagePropsOptions {
   baseTintColorKey?: IconColorKey
   bgTintColorKey?: IconColorKey

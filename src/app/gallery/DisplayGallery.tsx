@@ -11,21 +11,21 @@ import {
 } from '~/component'
 import { useNavigation } from '~/navigation'
 import { captureView, Image, View } from '~/platform/ui'
-import { image } from '~/static'
+import { layers } from '~/static'
+import { getImageProps } from '~/track/getImageProps'
+import type { IconColorKey } from '~/ui/palette'
 import { Body } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 import { Group, Loose } from './Group'
 
 export function DisplayGallery() {
-  const { color } = useUi()
+  const ui = useUi()
+  const { color } = ui
   const navigation = useNavigation()
   const offscreen = useRef<OffscreenRef>(null)
   const [picture, setPicture] = useState<string>()
-  const icon = (name: string, tint: string | undefined) => [
-    { source: image(`section/sectionicon_${name}base`), style: { tintColor: color.whiteSurface } },
-    { source: image(`section/sectionicon_${name}bg`), style: { tintColor: tint } },
-    { source: image(`section/sectionicon_${name}outline`), style: { tintColor: color.uiGraphicOutline } },
-  ]
+  const icon = (name: string, bgTintColorKey: IconColorKey) =>
+    getImageProps({ ...layers(`section/sectionicon_${name}`), bgTintColorKey }, ui)
   return (
     <>
       <Group rows title="Totals">
@@ -35,8 +35,8 @@ export function DisplayGallery() {
       </Group>
       <Group title="Pictures">
         <Loose>
-          <MultiImage imageProps={icon('diaper', color.softBlueIcon)} style={{ height: 48, width: 48 }} />
-          <MultiImage imageProps={icon('sleep', color.lilacIcon)} style={{ height: 48, width: 48 }} />
+          <MultiImage imageProps={icon('diaper', 'softBlueIcon')} style={{ height: 48, width: 48 }} />
+          <MultiImage imageProps={icon('sleep', 'lilacIcon')} style={{ height: 48, width: 48 }} />
           <FillAspectRatio style={{ aspectRatio: 1, backgroundColor: color.grayLight, height: 60, width: 100 }}>
             <View style={{ backgroundColor: color.softGreenIcon, flex: 1 }} />
           </FillAspectRatio>

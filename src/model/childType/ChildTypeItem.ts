@@ -1,9 +1,9 @@
 import type { ChildTypeKey } from '~/commons/types'
 import type { RouteName, TabHost } from '~/navigation/params'
-import { image } from '~/static'
+import { type Icons, layers } from '~/static'
 import { beginEnd } from '~/track'
 import { getImageProps } from '~/track/getImageProps'
-import type { Icons, ImageLayer, ImagePropsOptions } from '~/track/types'
+import type { ImageLayer, ImagePropsOptions } from '~/track/types'
 import type { Ui } from '~/ui/uiConfig'
 import { name as nameValidator } from '~/ui/validate'
 import { now } from '~/util/clock'
@@ -56,11 +56,7 @@ export abstract class ChildTypeItem extends EnumItem {
 export class ChildChildTypeItem extends ChildTypeItem {
   override readonly navTarget = '/account/family/child'
   override readonly hasNightBeginEnd = true
-  protected override readonly icons = {
-    baseIcon: image('icon_childbase'),
-    bgIcon: image('icon_childbg'),
-    outlineIcon: image('icon_childoutline'),
-  }
+  protected override readonly icons = layers('icon_child')
 
   override fromDbObj(stored: ChildDbObj) {
     return {
@@ -94,11 +90,7 @@ export class ChildChildTypeItem extends ChildTypeItem {
 
 export class ParentChildTypeItem extends ChildTypeItem {
   override readonly navTarget: ProfileSettingsRoute = '/account/family/userSelf'
-  protected override readonly icons = {
-    baseIcon: image('icon_parentbase'),
-    bgIcon: image('icon_parentbg'),
-    outlineIcon: image('icon_parentoutline'),
-  }
+  protected override readonly icons = layers('icon_parent')
 
   override fromDbObj(stored: ChildDbObj) {
     return { ...super.fromDbObj(stored), disabled: Boolean(stored.disabled) }

@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react'
 import { Activity, Button, MultiImage } from '~/component'
-import { image } from '~/static'
+import { layers } from '~/static'
 import { getImageProps } from '~/track/getImageProps'
-import type { ColorKey } from '~/ui/palette'
 import { useUi } from '~/ui/uiConfig'
 import { ColumnHeader, ColumnScreen } from '../kit'
 import type { SubmitState } from './useSubmit'
@@ -15,19 +14,13 @@ interface Answer {
   /** The step aside rather than an answer. */
   secondary?: boolean
 }
-const drawing = (name: string, colorKey: ColorKey) => ({
-  baseIcon: image(`${name}base`),
-  bgIcon: image(`${name}bg`),
-  outlineIcon: image(`${name}outline`),
-  colorKey,
-})
 /** What a question is about, for the eye. */
 const icons = {
-  alarm: drawing('reminder/reminder_simple', 'sunnyYellow'),
-  baby: drawing('icon_child', 'softBlue'),
-  caregiver: drawing('icon_parent', 'softGreen'),
-  health: drawing('section/sectionicon_parentmedical', 'dustyRose'),
-}
+  alarm: { ...layers('reminder/reminder_simple'), colorKey: 'sunnyYellow' },
+  baby: { ...layers('icon_child'), colorKey: 'softBlue' },
+  caregiver: { ...layers('icon_parent'), colorKey: 'softGreen' },
+  health: { ...layers('section/sectionicon_parentmedical'), colorKey: 'dustyRose' },
+} as const
 
 interface Props extends Partial<SubmitState> {
   icon: keyof typeof icons

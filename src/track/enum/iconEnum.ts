@@ -1,9 +1,10 @@
+import type { Icons } from '~/static'
 import type { ColorKey } from '~/ui/palette'
 import type { Ui } from '~/ui/uiConfig'
 import { assert } from '~/util/assert'
 import { Enum, EnumItem, type EnumOf } from '~/util/enum'
 import { getImageProps } from '../getImageProps'
-import type { Icons, ImageLayer, ImagePropsOptions } from '../types'
+import type { ImageLayer, ImagePropsOptions } from '../types'
 
 interface Attributes extends Icons {
   /** The name shown; the key when left out. */

@@ -1,5 +1,5 @@
 import type { Track, TrackForm } from '~/commons/types'
-import { image } from '~/static'
+import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import { age, date } from '~/util/format'
 import type { FormErrorMap } from '~/util/formError'
@@ -21,11 +21,7 @@ export function toAlbumTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase)
     override inHistory = false
     override inToday = false
     override isBeginDtDateOnly = true
-    override icons = {
-      baseIcon: image('section/sectionicon_albumbase'),
-      bgIcon: image('section/sectionicon_albumbg'),
-      outlineIcon: image('section/sectionicon_albumoutline'),
-    }
+    override icons = layers('section/sectionicon_album')
 
     constructor() {
       super('ALBUM')

@@ -1,5 +1,5 @@
 import type { Track, TrackForm } from '~/commons/types'
-import { image } from '~/static'
+import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import { number } from '~/util/format'
 import type { FormErrorMap } from '~/util/formError'
@@ -61,11 +61,7 @@ export function toDiaperTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }:
     override readonly timelineColorKey = 'diaperTimeline'
     override readonly nav = '/activity/diaper'
     override historyTimelineMinSmall = true
-    override icons = {
-      baseIcon: image('section/sectionicon_diaperbase'),
-      bgIcon: image('section/sectionicon_diaperbg'),
-      outlineIcon: image('section/sectionicon_diaperoutline'),
-    }
+    override icons = layers('section/sectionicon_diaper')
 
     constructor() {
       super('DIAPER')

@@ -1,6 +1,6 @@
 import type { Track, TrackForm } from '~/commons/types'
 import { volume } from '~/commons/unit'
-import { image } from '~/static'
+import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import type { FormErrorMap } from '~/util/formError'
 import { formatAmount, toGraph, toHeaderTotal, toTrendUnit } from '../shared/amount'
@@ -29,11 +29,7 @@ export function toFeedBottleTrackTypeItem({ FeedType, PerChild, TrackTypeItem, W
     override readonly summaryTextColorKey = 'whiteWhite'
     override readonly nav = '/activity/feed/bottle'
     override graphBase = { bottleVolume: FULL_BOTTLE }
-    override icons = {
-      baseIcon: image('section/sectionicon_feedbottlebase'),
-      bgIcon: image('section/sectionicon_feedbottlebg'),
-      outlineIcon: image('section/sectionicon_feedbottleoutline'),
-    }
+    override icons = layers('section/sectionicon_feedbottle')
     /** What the editors of bottles and combined feeds offer. */
     override extraConfigz = [
       { key: 'FEED_BOTTLE_bottleTypeBreastMilk', label: 'Breast Milk', defaultValue: true },

@@ -1,4 +1,4 @@
-import { image } from '~/static'
+import { layers } from '~/static'
 import { Breastfeed, breastItemz } from '../shared/breastfeed'
 import type { TrackTypeBase } from '../trackTypeBase'
 import type { SummaryItem, SummaryTrend, TrackTypeSummary } from '../types'
@@ -12,11 +12,7 @@ export function toFeedBreastTrackTypeItem({ FeedType, PerChild, TrackTypeItem, W
     override readonly colorIconBg = 'sunnyYellowIcon'
     override readonly secondColorKey = 'breast'
     override readonly nav = '/activity/feed/breast'
-    override icons = {
-      baseIcon: image('section/sectionicon_feedbreastbase'),
-      bgIcon: image('section/sectionicon_feedbreastbg'),
-      outlineIcon: image('section/sectionicon_feedbreastoutline'),
-    }
+    override icons = layers('section/sectionicon_feedbreast')
 
     constructor() {
       super('FEED.BREAST', { feedTypeKey: 'BREAST' })

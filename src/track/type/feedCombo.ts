@@ -1,6 +1,6 @@
 import type { Track, TrackForm } from '~/commons/types'
 import { volume } from '~/commons/unit'
-import { image } from '~/static'
+import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import { MINUTE } from '~/util/date'
 import { Decimal } from '~/util/decimal'
@@ -22,11 +22,7 @@ export function toFeedComboTrackTypeItem({ FeedType, PerChild, TrackTypeItem, Wa
     override readonly secondColorKey = 'combo'
     override readonly nav = '/activity/feed/combo'
     override graphBase = { duration: 20 * MINUTE, bottleVolume: FULL_BOTTLE }
-    override icons = {
-      baseIcon: image('section/sectionicon_feedcombobase'),
-      bgIcon: image('section/sectionicon_feedcombobg'),
-      outlineIcon: image('section/sectionicon_feedcombooutline'),
-    }
+    override icons = layers('section/sectionicon_feedcombo')
     override totalVolume = totalVolume
 
     constructor() {

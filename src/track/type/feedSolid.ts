@@ -1,4 +1,4 @@
-import { image } from '~/static'
+import { layers } from '~/static'
 import { Food } from '../enum/food'
 import { Amount, FoodCategory, Preparation, Reaction } from '../enum/foodDetail'
 import { FoodDetailType } from '../enum/foodDetailType'
@@ -24,11 +24,7 @@ export function toFeedSolidTrackTypeItem({ FeedType, PerChild, TrackTypeItem, Wa
     override readonly secondColorKey = 'solids'
     override readonly summaryTextColorKey = 'whiteWhite'
     override readonly nav = '/activity/feed/solid'
-    override icons = {
-      baseIcon: image('section/sectionicon_feedsolidbase'),
-      bgIcon: image('section/sectionicon_feedsolidbg'),
-      outlineIcon: image('section/sectionicon_feedsolidoutline'),
-    }
+    override icons = layers('section/sectionicon_feedsolid')
 
     constructor() {
       super('FEED.SOLID', { feedTypeKey: 'SOLID' })

@@ -2,7 +2,7 @@ import { amountOf } from '~/commons/fields'
 import { decimalDigits } from '~/commons/type/grow'
 import type { Track, TrackForm } from '~/commons/types'
 import { length, mass } from '~/commons/unit'
-import { image } from '~/static'
+import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import { char } from '~/util/char'
 import { date } from '~/util/format'
@@ -13,21 +13,9 @@ import { joinErrors, rangeError } from '../shared/formErrors'
 import type { TrackTypeBase } from '../trackTypeBase'
 import type { DetailOptions, DetailRecord, FieldInfo, GetImageProps, IconSpec } from '../types'
 
-const heightIcons = {
-  baseIcon: image('section/sectionicon_growheightbase'),
-  bgIcon: image('section/sectionicon_growheightbg'),
-  outlineIcon: image('section/sectionicon_growheightoutline'),
-}
-const weightIcons = {
-  baseIcon: image('section/sectionicon_growweightbase'),
-  bgIcon: image('section/sectionicon_growweightbg'),
-  outlineIcon: image('section/sectionicon_growweightoutline'),
-}
-const headSizeIcons = {
-  baseIcon: image('section/sectionicon_growheadsizebase'),
-  bgIcon: image('section/sectionicon_growheadsizebg'),
-  outlineIcon: image('section/sectionicon_growheadsizeoutline'),
-}
+const heightIcons = layers('section/sectionicon_growheight')
+const weightIcons = layers('section/sectionicon_growweight')
+const headSizeIcons = layers('section/sectionicon_growheadsize')
 
 /** Up to three measures of a child on one date. */
 export function toGrowTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase) {

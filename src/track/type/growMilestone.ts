@@ -1,5 +1,5 @@
 import type { Track, TrackForm } from '~/commons/types'
-import { image } from '~/static'
+import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import { age, date } from '~/util/format'
 import type { FormErrorMap } from '~/util/formError'
@@ -19,11 +19,7 @@ export function toGrowMilestoneTrackTypeItem({ PerChild, TrackTypeItem }: TrackT
     override inHistory = false
     override inToday = false
     override isBeginDtDateOnly = true
-    override icons = {
-      baseIcon: image('section/sectionicon_growmilestonebase'),
-      bgIcon: image('section/sectionicon_growmilestonebg'),
-      outlineIcon: image('section/sectionicon_growmilestoneoutline'),
-    }
+    override icons = layers('section/sectionicon_growmilestone')
 
     constructor() {
       super('GROW.MILESTONE')

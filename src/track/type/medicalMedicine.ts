@@ -1,7 +1,7 @@
 import { amountOf } from '~/commons/fields'
 import type { Track, TrackForm } from '~/commons/types'
 import { temperature } from '~/commons/unit'
-import { image } from '~/static'
+import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import type { FormErrorMap } from '~/util/formError'
 import { formatAmount } from '../shared/amount'
@@ -24,11 +24,7 @@ export function toMedicalMedicineTrackTypeItem({ PerChild, TrackTypeItem }: Trac
     override readonly colorIconBg = 'cornflowerIcon'
     override readonly nav = '/activity/medical/medicine'
     override historyTimelineMinSmall = true
-    override icons = {
-      baseIcon: image('section/sectionicon_medicalmedicinebase'),
-      bgIcon: image('section/sectionicon_medicalmedicinebg'),
-      outlineIcon: image('section/sectionicon_medicalmedicineoutline'),
-    }
+    override icons = layers('section/sectionicon_medicalmedicine')
 
     constructor() {
       super('MEDICAL.MEDICINE')

@@ -1,5 +1,5 @@
 import type { Track } from '~/commons/types'
-import { image } from '~/static'
+import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import { date } from '~/util/format'
 import { Vaccine } from '../enum/vaccine'
@@ -19,11 +19,7 @@ export function toMedicalVaccineTrackTypeItem({ PerChild, TrackTypeItem }: Track
     override inHistory = false
     override inToday = false
     override isBeginDtDateOnly = true
-    override icons = {
-      baseIcon: image('section/sectionicon_medicalvaccinebase'),
-      bgIcon: image('section/sectionicon_medicalvaccinebg'),
-      outlineIcon: image('section/sectionicon_medicalvaccineoutline'),
-    }
+    override icons = layers('section/sectionicon_medicalvaccine')
 
     constructor() {
       super('MEDICAL.VACCINE')

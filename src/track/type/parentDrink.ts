@@ -1,7 +1,7 @@
 import { type Amount, amountOf } from '~/commons/fields'
 import type { Track, TrackForm } from '~/commons/types'
 import { volumeDrink } from '~/commons/unit'
-import { image } from '~/static'
+import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import type { FormErrorMap } from '~/util/formError'
 import { addAmount, addUnits, formatAmount, toGraph, toSumItemz, toTrendUnit } from '../shared/amount'
@@ -26,11 +26,7 @@ export function toParentDrinkTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppo
     override readonly nav = '/parent/activity/drink'
     override graphBase = { drinkVolume: 12 }
     override historyTimelineMinSmall = true
-    override icons = {
-      baseIcon: image('section/sectionicon_parentdrinkbase'),
-      bgIcon: image('section/sectionicon_parentdrinkbg'),
-      outlineIcon: image('section/sectionicon_parentdrinkoutline'),
-    }
+    override icons = layers('section/sectionicon_parentdrink')
 
     constructor() {
       super('PARENT_DRINK', { childTypeKey: 'PARENT' })

@@ -1,4 +1,4 @@
-import { image } from '~/static'
+import { layers } from '~/static'
 import { ParentFoodDetailType } from '../enum/foodDetailType'
 import { ParentFood, ParentFoodCategory, ParentMealType } from '../enum/parentFood'
 import { Meal } from '../shared/meal'
@@ -16,11 +16,7 @@ export function toParentFeedTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppor
     override readonly colorKey = 'sunnyYellow'
     override readonly colorIconBg = 'sunnyYellowIcon'
     override readonly nav = '/parent/activity/feed'
-    override icons = {
-      baseIcon: image('section/sectionicon_parentfeedbase'),
-      bgIcon: image('section/sectionicon_parentfeedbg'),
-      outlineIcon: image('section/sectionicon_parentfeedoutline'),
-    }
+    override icons = layers('section/sectionicon_parentfeed')
 
     constructor() {
       super('PARENT_FEED', { childTypeKey: 'PARENT' })

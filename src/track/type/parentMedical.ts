@@ -1,7 +1,7 @@
 import { amountOf } from '~/commons/fields'
 import type { Track, TrackForm } from '~/commons/types'
 import { temperature } from '~/commons/unit'
-import { image } from '~/static'
+import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import type { FormErrorMap } from '~/util/formError'
 import { formatAmount } from '../shared/amount'
@@ -19,11 +19,7 @@ export function toParentMedicalTrackTypeItem({ PerChild, TrackTypeItem, WatchSup
     override readonly colorIconBg = 'lilacIcon'
     override readonly nav = '/parent/activity/medical'
     override historyTimelineMinSmall = true
-    override icons = {
-      baseIcon: image('section/sectionicon_parentmedicalbase'),
-      bgIcon: image('section/sectionicon_parentmedicalbg'),
-      outlineIcon: image('section/sectionicon_parentmedicaloutline'),
-    }
+    override icons = layers('section/sectionicon_parentmedical')
 
     constructor() {
       super('PARENT_MEDICAL', { childTypeKey: 'PARENT' })

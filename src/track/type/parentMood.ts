@@ -1,6 +1,6 @@
 import type { Track, TrackForm, TrackTypeKey } from '~/commons/types'
 import type { TrackEditorRoute } from '~/navigation/params'
-import { image } from '~/static'
+import { layers } from '~/static'
 import type { ColorKey } from '~/ui/palette'
 import type { Ui } from '~/ui/uiConfig'
 import { ParentMoodStrength, ParentMoodType } from '../enum/parentMood'
@@ -27,11 +27,7 @@ export function toParentMoodTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppor
     override readonly colorIconBg = 'softGreenIcon'
     override readonly nav: TrackEditorRoute = '/parent/activity/mood'
     override historyTimelineMinSmall = true
-    override icons = {
-      baseIcon: image('section/sectionicon_parentmoodbase'),
-      bgIcon: image('section/sectionicon_parentmoodbg'),
-      outlineIcon: image('section/sectionicon_parentmoodoutline'),
-    }
+    override icons = layers('section/sectionicon_parentmood')
 
     constructor(key: TrackTypeKey = 'PARENT_MOOD', props: TrackTypeProps = { childTypeKey: 'PARENT' }) {
       super(key, props)

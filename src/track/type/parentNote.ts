@@ -1,6 +1,6 @@
 import type { Track, TrackTypeKey } from '~/commons/types'
 import type { TrackEditorRoute } from '~/navigation/params'
-import { image } from '~/static'
+import { layers } from '~/static'
 import type { ColorKey } from '~/ui/palette'
 import type { Ui } from '~/ui/uiConfig'
 import { dtToday } from '~/util/format'
@@ -20,11 +20,7 @@ export function toParentNoteTrackTypeItem({ PerChild, TrackTypeItem }: TrackType
     override historyTimelineMinSmall = true
     /** Journals have a list of their own. */
     override includeInHistoryNoteList = false
-    override icons = {
-      baseIcon: image('section/sectionicon_parentnotebase'),
-      bgIcon: image('section/sectionicon_parentnotebg'),
-      outlineIcon: image('section/sectionicon_parentnoteoutline'),
-    }
+    override icons = layers('section/sectionicon_parentnote')
 
     constructor(key: TrackTypeKey = 'PARENT_NOTE', props: TrackTypeProps = { childTypeKey: 'PARENT' }) {
       super(key, props)

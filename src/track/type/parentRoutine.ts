@@ -1,5 +1,5 @@
 import type { Track } from '~/commons/types'
-import { image } from '~/static'
+import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import { countItemz, countNames } from '../shared/countByName'
 import type { TrackTypeBase } from '../trackTypeBase'
@@ -15,11 +15,7 @@ export function toParentRoutineTrackTypeItem({ PerChild, TrackTypeItem, WatchSup
     override readonly colorIconBg = 'dandelionIcon'
     override readonly nav = '/parent/activity/routine'
     override historyTimelineMinSmall = true
-    override icons = {
-      baseIcon: image('section/sectionicon_parentroutinebase'),
-      bgIcon: image('section/sectionicon_parentroutinebg'),
-      outlineIcon: image('section/sectionicon_parentroutineoutline'),
-    }
+    override icons = layers('section/sectionicon_parentroutine')
 
     constructor() {
       super('PARENT_ROUTINE', { childTypeKey: 'PARENT' })

@@ -1,4 +1,4 @@
-import { image } from '~/static'
+import { layers } from '~/static'
 import { HOUR } from '~/util/date'
 import { SpanTimer } from '../shared/spanTimer'
 import type { TrackTypeBase } from '../trackTypeBase'
@@ -10,11 +10,7 @@ export function toParentSleepTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppo
     override readonly nav = '/parent/activity/sleep'
     override summaryField = 'parentSleepDuration' as const
     override unstoppedTimerDuration = 18 * HOUR
-    override icons = {
-      baseIcon: image('section/sectionicon_parentsleepbase'),
-      bgIcon: image('section/sectionicon_parentsleepbg'),
-      outlineIcon: image('section/sectionicon_parentsleepoutline'),
-    }
+    override icons = layers('section/sectionicon_parentsleep')
 
     constructor() {
       super('PARENT_SLEEP', { childTypeKey: 'PARENT' })

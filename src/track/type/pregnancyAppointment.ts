@@ -1,5 +1,5 @@
 import type { TrackForm } from '~/commons/types'
-import { image } from '~/static'
+import { layers } from '~/static'
 import type { FormErrorMap } from '~/util/formError'
 import { joinErrors } from '../shared/formErrors'
 import { photoError, type TrackTypeBase } from '../trackTypeBase'
@@ -11,11 +11,7 @@ export function toPregnancyAppointmentTrackTypeItem({ PerChild, TrackTypeItem, W
     override readonly colorKey = 'softGreen'
     override readonly nav = '/pregnancy/appointment/edit'
     override historyTimelineMinSmall = true
-    override icons = {
-      baseIcon: image('section/sectionicon_parentmedicalbase'),
-      bgIcon: image('section/sectionicon_parentmedicalbg'),
-      outlineIcon: image('section/sectionicon_parentmedicaloutline'),
-    }
+    override icons = layers('section/sectionicon_parentmedical')
 
     constructor() {
       super('PREGNANCY_APPOINTMENT', { childTypeKey: 'PREGNANCY' })

@@ -1,7 +1,7 @@
 import { amountOf } from '~/commons/fields'
 import type { TrackForm } from '~/commons/types'
 import { glucose, mass, pressure, temperature } from '~/commons/unit'
-import { image } from '~/static'
+import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import type { FormErrorMap } from '~/util/formError'
 import { formatAmount } from '../shared/amount'
@@ -16,11 +16,7 @@ export function toPregnancyHealthTrackTypeItem({ PerChild, TrackTypeItem, WatchS
     override labelHistory = 'Vitals Entries'
     override readonly colorKey = 'lilacIcon'
     override readonly nav = '/pregnancy/activity/health'
-    override icons = {
-      baseIcon: image('section/sectionicon_parentmedicalbase'),
-      bgIcon: image('section/sectionicon_parentmedicalbg'),
-      outlineIcon: image('section/sectionicon_parentmedicaloutline'),
-    }
+    override icons = layers('section/sectionicon_parentmedical')
 
     constructor() {
       super('PREGNANCY_HEALTH', { childTypeKey: 'PREGNANCY' })

@@ -1,5 +1,5 @@
 import type { Track, TrackForm } from '~/commons/types'
-import { image } from '~/static'
+import { image, layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import { countItemz, countNames } from '../shared/countByName'
 import { Medical, medicineRows, rowsLine, toRows } from '../shared/medical'
@@ -13,9 +13,8 @@ export function toPregnancyMedicinesTrackTypeItem({ PerChild, TrackTypeItem, Wat
     override readonly colorKey = 'cornflower'
     override readonly nav = '/pregnancy/activity/medication'
     override icons = {
+      ...layers('section/sectionicon_pregnancymedicines'),
       baseIcon: image('section/sectionicon_pregnancymedicinesbg'),
-      bgIcon: image('section/sectionicon_pregnancymedicinesbg'),
-      outlineIcon: image('section/sectionicon_pregnancymedicinesoutline'),
     }
 
     constructor() {

@@ -1,5 +1,5 @@
 import type { Track, TrackForm } from '~/commons/types'
-import { image } from '~/static'
+import { image, layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import { Medical, rowsLine, symptomRows, toRows } from '../shared/medical'
 import { joinNote } from '../shared/text'
@@ -13,9 +13,8 @@ export function toPregnancySymptomsTrackTypeItem({ PerChild, TrackTypeItem, Watc
     override readonly colorKey = 'cornflower'
     override readonly nav = '/pregnancy/activity/symptoms'
     override icons = {
+      ...layers('section/sectionicon_pregnancysymptoms'),
       baseIcon: image('section/sectionicon_pregnancysymptomsbg'),
-      bgIcon: image('section/sectionicon_pregnancysymptomsbg'),
-      outlineIcon: image('section/sectionicon_pregnancysymptomsoutline'),
     }
 
     constructor() {

@@ -1,7 +1,7 @@
 import { type Amount, amountOf } from '~/commons/fields'
 import type { Track, TrackForm } from '~/commons/types'
 import { volume } from '~/commons/unit'
-import { image } from '~/static'
+import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import { addDuration, duration as between, HOUR, MINUTE, maxDt, minDt } from '~/util/date'
 import type { Decimal } from '~/util/decimal'
@@ -45,11 +45,7 @@ export function toPumpTrackTypeItem({ TrackTypeItem, WatchSupport }: TrackTypeBa
     override graphBase = { duration: 20 * MINUTE, breastVolume: 12 }
     override maxDuration = 24 * HOUR
     override unstoppedTimerDuration = 45 * MINUTE
-    override icons = {
-      baseIcon: image('section/sectionicon_pumpbase'),
-      bgIcon: image('section/sectionicon_pumpbg'),
-      outlineIcon: image('section/sectionicon_pumpoutline'),
-    }
+    override icons = layers('section/sectionicon_pump')
 
     constructor() {
       super('PUMP')

@@ -1,5 +1,5 @@
 import type { Track, TrackForm } from '~/commons/types'
-import { image } from '~/static'
+import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import { Routine } from '../enum/routine'
 import { countItemz, countNames } from '../shared/countByName'
@@ -25,11 +25,7 @@ export function toRoutineTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }
     override readonly colorIconBg = 'lilacIcon'
     override readonly nav = '/activity/routine'
     override historyTimelineMinSmall = true
-    override icons = {
-      baseIcon: image('section/sectionicon_routinebase'),
-      bgIcon: image('section/sectionicon_routinebg'),
-      outlineIcon: image('section/sectionicon_routineoutline'),
-    }
+    override icons = layers('section/sectionicon_routine')
 
     constructor() {
       super('ROUTINE')

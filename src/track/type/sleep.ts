@@ -1,4 +1,4 @@
-import { image } from '~/static'
+import { layers } from '~/static'
 import { HOUR } from '~/util/date'
 import { SpanTimer } from '../shared/spanTimer'
 import type { TrackTypeBase } from '../trackTypeBase'
@@ -11,11 +11,7 @@ export function toSleepTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: 
     override readonly nav = '/activity/sleep'
     override summaryField = 'sleepDuration' as const
     override unstoppedTimerDuration = 12 * HOUR
-    override icons = {
-      baseIcon: image('section/sectionicon_sleepbase'),
-      bgIcon: image('section/sectionicon_sleepbg'),
-      outlineIcon: image('section/sectionicon_sleepoutline'),
-    }
+    override icons = layers('section/sectionicon_sleep')
 
     constructor() {
       super('SLEEP')

@@ -1,5 +1,5 @@
 import type { TrendSelection } from '~/model/trend/timePeriod'
-import { image } from '~/static'
+import { layers } from '~/static'
 import { getImageProps } from '~/track/getImageProps'
 import type { ImageLayer } from '~/track/types'
 import type { Ui } from '~/ui/uiConfig'
@@ -22,13 +22,9 @@ export class TrendTypeItem extends EnumItem {
 
   getImageProps(ui: Ui): ImageLayer[] {
     const { colorIconBg, colorKey, icon } = this.props
-    const layer = (name: string) => image(`trend/${icon}${name}`)
     // not every theme has a shade of its own for icons
     const bgTintColorKey = colorIconBg && ui.color[colorIconBg] ? colorIconBg : colorKey
-    return getImageProps(
-      { baseIcon: layer('base'), bgIcon: layer('bg'), outlineIcon: layer('outline'), bgTintColorKey },
-      ui,
-    )
+    return getImageProps({ ...layers(`trend/${icon}`), bgTintColorKey }, ui)
   }
 
   /** The head of the graph alone, without the work for its single days. */

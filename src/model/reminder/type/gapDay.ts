@@ -3,8 +3,7 @@
 import { nextByGap } from '~/commons/reminder/next'
 import type { Reminder, ReminderNext } from '~/commons/reminder/types'
 import type { Track } from '~/commons/types'
-import { image } from '~/static'
-import type { Icons } from '~/track/types'
+import { type Icons, layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import { HOUR } from '~/util/date'
 import { duration } from '~/util/format'
@@ -60,11 +59,7 @@ export class FeedGapDayReminderTypeItem extends GapDayReminderTypeItem {
   override readonly isOnePerChild = true
   protected override readonly errorCode = 'outOfRange_feedGapDay'
   protected override readonly words = { now: 'Next feeding now', past: 'Past feeding', next: 'Next feeding' }
-  protected override readonly icons: Icons = {
-    baseIcon: image('section/sectionicon_feedbottlebase'),
-    bgIcon: image('section/sectionicon_feedbottlebg'),
-    outlineIcon: image('section/sectionicon_feedbottleoutline'),
-  }
+  protected override readonly icons: Icons = layers('section/sectionicon_feedbottle')
 
   constructor() {
     super('FEED_GAP_DAY')
@@ -81,11 +76,7 @@ export class PumpGapDayReminderTypeItem extends GapDayReminderTypeItem {
   override readonly isOneForAllChildren = true
   protected override readonly errorCode = 'outOfRange_pumpGapDay'
   protected override readonly words = { now: 'Next session now', past: 'Past session', next: 'Next session' }
-  protected override readonly icons: Icons = {
-    baseIcon: image('section/sectionicon_pumpbase'),
-    bgIcon: image('section/sectionicon_pumpbg'),
-    outlineIcon: image('section/sectionicon_pumpoutline'),
-  }
+  protected override readonly icons: Icons = layers('section/sectionicon_pump')
 
   constructor() {
     super('PUMP_GAP_DAY')

@@ -8,8 +8,7 @@ import type {
   ScheduleTypeKey,
 } from '~/commons/reminder/types'
 import type { Track } from '~/commons/types'
-import { image } from '~/static'
-import type { Icons } from '~/track/types'
+import { type Icons, layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import { number, time } from '~/util/format'
 import { nextText, RecurringReminderTypeItem, spanText } from './ReminderTypeItem'
@@ -74,11 +73,7 @@ export class SleepGapDayReminderTypeItem extends ScheduledReminderTypeItem {
     new WakeWindowScheduleTypeItem(),
   ])
   protected override readonly standardSchedule = 'WAKE_WINDOW'
-  protected override readonly icons: Icons = {
-    baseIcon: image('trend/trend_sleepgapbase'),
-    bgIcon: image('trend/trend_sleepgapbg'),
-    outlineIcon: image('trend/trend_sleepgapoutline'),
-  }
+  protected override readonly icons: Icons = layers('trend/trend_sleepgap')
 
   constructor() {
     super('SLEEP_GAP_DAY')
@@ -103,11 +98,7 @@ export class CustomGapDayReminderTypeItem extends ScheduledReminderTypeItem {
   override readonly trackGroupKey = 'CUSTOM'
   override readonly ScheduleType = toScheduleTypes('CUSTOM_GAP_DAY', 'FIXED', [new CustomFixedScheduleTypeItem()])
   protected override readonly standardSchedule = 'FIXED'
-  protected override readonly icons: Icons = {
-    baseIcon: image('trend/trend_customgapbase'),
-    bgIcon: image('trend/trend_customgapbg'),
-    outlineIcon: image('trend/trend_customgapoutline'),
-  }
+  protected override readonly icons: Icons = layers('trend/trend_customgap')
 
   constructor() {
     super('CUSTOM_GAP_DAY')

@@ -1,6 +1,6 @@
 import { util } from '~/commons/codec'
 import type { Reminder, ReminderDbObj, ReminderNotification } from '~/commons/reminder/types'
-import { image } from '~/static'
+import { layers } from '~/static'
 import { TrackGroup } from '~/track/TrackGroup'
 import type { Ui } from '~/ui/uiConfig'
 import { emoji } from '~/util/char'
@@ -16,11 +16,7 @@ export class SimpleReminderTypeItem extends ReminderTypeItem {
   override readonly navTarget = '/activity/reminder'
   override readonly canEdit = false
   override readonly isOneTimeReminder = true
-  protected override readonly icons = {
-    baseIcon: image('reminder/reminder_simplebase'),
-    bgIcon: image('reminder/reminder_simplebg'),
-    outlineIcon: image('reminder/reminder_simpleoutline'),
-  }
+  protected override readonly icons = layers('reminder/reminder_simple')
 
   constructor() {
     super('SIMPLE')
