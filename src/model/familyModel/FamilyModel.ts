@@ -2,7 +2,7 @@
 import { named } from '~/client/log'
 import type { ChildForm } from '~/model/childType'
 import type { Connection, TrackRow } from '~/model/sqlite/Sqlite'
-import { attachingBackgroundModel, DbHelper, memo } from '~/model/util'
+import { attachingBackgroundModel, DbHelper, oneOf } from '~/model/util'
 import {
   clearAllSiriSessionsForChild,
   clearAllSiriSessionsForFamily,
@@ -50,6 +50,7 @@ export interface FamilyModelOptions {
 export class FamilyModel {
   static readonly toFamilyName = toFamilyName
   static readonly sortChildz = sortChildz
+  private readonly one = oneOf(this)
 
   readonly auth: Auth
   readonly conn: Connection
@@ -258,97 +259,60 @@ export class FamilyModel {
 
   // ---- models of what the family has
 
-  child(childKey: string): ChildModel {
-    const { familyTrackzDao, unstoppedTimerzModel, database, familyKey, userKey } = this
-    safeKey(childKey)
-    return memo(
-      () => new ChildModel(database, familyTrackzDao, unstoppedTimerzModel, childKey, familyKey, userKey),
-      this,
-      this.child,
-      childKey,
-    )
-  }
+  readonly child = this.one(
+    (childKey: string) =>
+      new ChildModel(
+        this.database,
+        this.familyTrackzDao,
+        this.unstoppedTimerzModel,
+        childKey,
+        this.familyKey,
+        this.userKey,
+      ),
+  )
+  readonly childAvatarz = this.one(() => new FamilyChildAvatarzModel(this.familyKey, this.userKey))
+  readonly cryptConfig = this.one(() => new FamilyCryptConfigModel(this.database, this.familyKey))
+  readonly familyChildz = this.one(() =>
+    attachingBackgroundModel(
+      new FamilyChildzModel(this.database, this.familyKey, this.userKey),
+      this.familyChildz_background(),
+    ),
+  )
+  readonly familyChildz_background = this.one(() => new FamilyChildzModel_Background(this.familyKey, this.userKey))
+  readonly familyChildzIncludeDisabled = this.one(
+    () => new FamilyChildzModel(this.database, this.familyKey, this.userKey, true),
+  )
+  readonly familyInvitez = this.one(
+    () => new FamilyInvitezModel(this.auth, this.database, this.familyKey, this.userKey),
+  )
+  readonly familyOwnerUserKey = this.one(() => new FamilyOwnerUserKeyModel(this.database, this.familyKey))
+  readonly familyUserConfig = this.one(() =>
+    attachingBackgroundModel(
+      new FamilyUserConfigModel(this.database, this.familyKey, this.userKey),
+      this.familyUserConfig_background(),
+    ),
+  )
+  readonly familyUserConfig_background = this.one(
+    () => new FamilyUserConfigModel_Background(this.familyKey, this.userKey),
+  )
+  readonly familyUserz = this.one(() => new FamilyUserzModel(this.database, this.familyKey))
+  readonly photo = this.one((uri: string) => new PhotoModel(this.photoStorageHelper, uri, this.familyKey, this.userKey))
+  readonly recentFormulaNamez = this.one(
+    () => new RecentFormulaNamezModel(this.familyTrackzDao, this.familyKey, this.userKey),
+  )
+  private readonly recentSet = this.one(
+    (setKey: string) => new RecentTrackSetValuezModel(this.familyTrackzDao, setKey, this.familyKey, this.userKey),
+  )
+  readonly trackHistoryLimit = this.one(
+    () => new TrackHistoryLimitModel(this.familyTrackzDao, this.familyKey, this.userKey),
+  )
+  readonly trackInfo = this.one(() => new TrackInfoModel(this.familyTrackzDao, this.familyKey, this.userKey))
 
-  childAvatarz(): FamilyChildAvatarzModel {
-    return memo(() => new FamilyChildAvatarzModel(this.familyKey, this.userKey), this, this.childAvatarz)
-  }
-  cryptConfig(): FamilyCryptConfigModel {
-    return memo(() => new FamilyCryptConfigModel(this.database, this.familyKey), this, this.cryptConfig)
-  }
-  familyChildz(): FamilyChildzModel {
-    return memo(
-      () =>
-        attachingBackgroundModel(
-          new FamilyChildzModel(this.database, this.familyKey, this.userKey),
-          this.familyChildz_background(),
-        ),
-      this,
-      this.familyChildz,
-    )
-  }
-  familyChildz_background(): FamilyChildzModel_Background {
-    return memo(
-      () => new FamilyChildzModel_Background(this.familyKey, this.userKey),
-      this,
-      this.familyChildz_background,
-    )
-  }
-  familyChildzForExport(): FamilyChildzForExportModel {
-    return new FamilyChildzForExportModel(this.database, this.familyKey, this.userKey)
-  }
-  familyChildzIncludeDisabled(): FamilyChildzModel {
-    return memo(
-      () => new FamilyChildzModel(this.database, this.familyKey, this.userKey, true),
-      this,
-      this.familyChildzIncludeDisabled,
-    )
-  }
-  familyInvitez(): FamilyInvitezModel {
-    return memo(
-      () => new FamilyInvitezModel(this.auth, this.database, this.familyKey, this.userKey),
-      this,
-      this.familyInvitez,
-    )
-  }
-  familyOwnerUserKey(): FamilyOwnerUserKeyModel {
-    return memo(() => new FamilyOwnerUserKeyModel(this.database, this.familyKey), this, this.familyOwnerUserKey)
-  }
-  familyUserConfig(): FamilyUserConfigModel {
-    return memo(
-      () =>
-        attachingBackgroundModel(
-          new FamilyUserConfigModel(this.database, this.familyKey, this.userKey),
-          this.familyUserConfig_background(),
-        ),
-      this,
-      this.familyUserConfig,
-    )
-  }
-  familyUserConfig_background(): FamilyUserConfigModel_Background {
-    return memo(
-      () => new FamilyUserConfigModel_Background(this.familyKey, this.userKey),
-      this,
-      this.familyUserConfig_background,
-    )
-  }
-  familyUserz(): FamilyUserzModel {
-    return memo(() => new FamilyUserzModel(this.database, this.familyKey), this, this.familyUserz)
-  }
   get instreamzWatcher(): InstreamzWatcher {
     return this.watcher
   }
-  photo(uri: string): PhotoModel {
-    return memo(() => new PhotoModel(this.photoStorageHelper, uri, this.familyKey, this.userKey), this, this.photo, uri)
-  }
   recentFoodNamez(): RecentTrackSetValuezModel {
     return this.recentSet('FEED.SOLID:foodz')
-  }
-  recentFormulaNamez(): RecentFormulaNamezModel {
-    return memo(
-      () => new RecentFormulaNamezModel(this.familyTrackzDao, this.familyKey, this.userKey),
-      this,
-      this.recentFormulaNamez,
-    )
   }
   recentMedicineNamez(): RecentTrackSetValuezModel {
     return this.recentSet('MEDICAL.MEDICINE:medicinez')
@@ -356,23 +320,9 @@ export class FamilyModel {
   recentTrackSetValuez(setKey: string): RecentFormulaNamezModel | RecentTrackSetValuezModel {
     return setKey === 'FEED.BOTTLE:formulaNamez' ? this.recentFormulaNamez() : this.recentSet(setKey)
   }
-  private recentSet(setKey: string): RecentTrackSetValuezModel {
-    return memo(
-      () => new RecentTrackSetValuezModel(this.familyTrackzDao, setKey, this.familyKey, this.userKey),
-      this,
-      this.recentSet,
-      setKey,
-    )
-  }
-  trackHistoryLimit(): TrackHistoryLimitModel {
-    return memo(
-      () => new TrackHistoryLimitModel(this.familyTrackzDao, this.familyKey, this.userKey),
-      this,
-      this.trackHistoryLimit,
-    )
-  }
-  trackInfo(): TrackInfoModel {
-    return memo(() => new TrackInfoModel(this.familyTrackzDao, this.familyKey, this.userKey), this, this.trackInfo)
+  /** Made anew each time, since an export reads everything. */
+  familyChildzForExport(): FamilyChildzForExportModel {
+    return new FamilyChildzForExportModel(this.database, this.familyKey, this.userKey)
   }
   trackzForExport(): TrackzForExportModel {
     return new TrackzForExportModel(this.familyTrackzDao, this.familyKey, this.userKey)

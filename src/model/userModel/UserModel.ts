@@ -9,7 +9,7 @@ import { ChildzLastTrackzModel, ChildzTrackSummaryDayzModel } from '~/model/fami
 import { checkNeedsMigrate, migrate, NeedsMigrateError } from '~/model/migrate'
 import { ReminderzModel } from '~/model/reminder/reminderzModel'
 import type { Connection } from '~/model/sqlite/Sqlite'
-import { DbHelper, memo, type SubModel, SubModelz } from '~/model/util'
+import { DbHelper, oneOf, type SubModel, SubModelz } from '~/model/util'
 import { os } from '~/native/device'
 import * as nativeN10n from '~/native/notification'
 import { type Auth, type Database, type Messaging, platform } from '~/platform'
@@ -50,6 +50,7 @@ export interface UserModelOptions {
 export const currentUserKey = (auth: Auth): string | undefined => auth.currentUser?.uid
 
 export class UserModel {
+  private readonly one = oneOf(this)
   readonly auth: Auth
   readonly conn: Connection
   readonly database: Database
@@ -350,76 +351,28 @@ export class UserModel {
 
   // ---- one model of each, made when first asked for
 
-  childAvatarz(): ChildAvatarzModel {
-    return memo(() => new ChildAvatarzModel(this.familyKeyz()), this, this.childAvatarz)
-  }
-  childKey(): ChildKeyModel {
-    return memo(() => new ChildKeyModel(this.userKey), this, this.childKey)
-  }
-  pregnancyChildKey(): ChildKeyModel {
-    return memo(() => new ChildKeyModel(this.userKey, 'PREGNANCY'), this, this.pregnancyChildKey)
-  }
-  childKeyByScreenManager(): ChildKeyModelByScreenManager {
-    return memo(() => new ChildKeyModelByScreenManager(this), this, this.childKeyByScreenManager)
-  }
-  childz(): ChildzModel {
-    return memo(() => new ChildzModel(this.familyKeyz()), this, this.childz)
-  }
-  childzIncludeDisabled(): ChildzModel {
-    return memo(() => new ChildzModel(this.familyKeyz(), true), this, this.childzIncludeDisabled)
-  }
-  childzLastTrackz(): ChildzLastTrackzModel {
-    return memo(() => new ChildzLastTrackzModel(this), this, this.childzLastTrackz)
-  }
-  childzTrackSummaryDayz(): ChildzTrackSummaryDayzModel {
-    return memo(() => new ChildzTrackSummaryDayzModel(this), this, this.childzTrackSummaryDayz)
-  }
-  deletedChildz(): DeletedChildzModel {
-    return memo(() => new DeletedChildzModel(this.familyKeyz()), this, this.deletedChildz)
-  }
-  familyInvitezSelf(): FamilyInvitezSelfModel {
-    return memo(() => new FamilyInvitezSelfModel(this.database, this.email ?? '', this), this, this.familyInvitezSelf)
-  }
-  familyKeyz(): FamilyKeyzModel {
-    return memo(() => new FamilyKeyzModel(this.familyModelz), this, this.familyKeyz)
-  }
-  familySelfKey(): FamilySelfKeyModel {
-    return memo(() => new FamilySelfKeyModel(this.database, this.userKey), this, this.familySelfKey)
-  }
-  familyUserConfigz(): FamilyUserConfigzModel {
-    return memo(() => new FamilyUserConfigzModel(this.familyKeyz()), this, this.familyUserConfigz)
-  }
-  klaviyoManager(): KlaviyoManager {
-    return memo(() => new KlaviyoManager(this), this, this.klaviyoManager)
-  }
-  localActivityConfig(): LocalActivityConfigModel {
-    return memo(() => new LocalActivityConfigModel(this.userKey), this, this.localActivityConfig)
-  }
-  localConfig(): LocalConfigModel {
-    return memo(() => new LocalConfigModel(this.userKey), this, this.localConfig)
-  }
-  localHistoryConfig(): LocalHistoryConfigModel {
-    return memo(() => new LocalHistoryConfigModel(this.userKey), this, this.localHistoryConfig)
-  }
-  localPregnancyConfig(): LocalPregnancyConfigModel {
-    return memo(() => new LocalPregnancyConfigModel(this.userKey), this, this.localPregnancyConfig)
-  }
-  localWatchConfig(): LocalWatchConfigModel {
-    return memo(() => new LocalWatchConfigModel(this.userKey), this, this.localWatchConfig)
-  }
-  notificationConfig(): NotificationConfigModel {
-    return memo(() => new NotificationConfigModel(), this, this.notificationConfig)
-  }
-  pushTokenManager(): PushTokenManager {
-    return memo(() => new PushTokenManager(this), this, this.pushTokenManager)
-  }
-  rateAppConfig(): RateAppConfigModel {
-    return memo(() => new RateAppConfigModel(), this, this.rateAppConfig)
-  }
-  reminderz(): ReminderzModel {
-    return memo(() => new ReminderzModel(this.userKey), this, this.reminderz)
-  }
-  userSelf(): UserSelfModel {
-    return memo(() => new UserSelfModel(this.database, this.userKey), this, this.userSelf)
-  }
+  readonly childAvatarz = this.one(() => new ChildAvatarzModel(this.familyKeyz()))
+  readonly childKey = this.one(() => new ChildKeyModel(this.userKey))
+  readonly pregnancyChildKey = this.one(() => new ChildKeyModel(this.userKey, 'PREGNANCY'))
+  readonly childKeyByScreenManager = this.one(() => new ChildKeyModelByScreenManager(this))
+  readonly childz = this.one(() => new ChildzModel(this.familyKeyz()))
+  readonly childzIncludeDisabled = this.one(() => new ChildzModel(this.familyKeyz(), true))
+  readonly childzLastTrackz = this.one(() => new ChildzLastTrackzModel(this))
+  readonly childzTrackSummaryDayz = this.one(() => new ChildzTrackSummaryDayzModel(this))
+  readonly deletedChildz = this.one(() => new DeletedChildzModel(this.familyKeyz()))
+  readonly familyInvitezSelf = this.one(() => new FamilyInvitezSelfModel(this.database, this.email ?? '', this))
+  readonly familyKeyz = this.one(() => new FamilyKeyzModel(this.familyModelz))
+  readonly familySelfKey = this.one(() => new FamilySelfKeyModel(this.database, this.userKey))
+  readonly familyUserConfigz = this.one(() => new FamilyUserConfigzModel(this.familyKeyz()))
+  readonly klaviyoManager = this.one(() => new KlaviyoManager(this))
+  readonly localActivityConfig = this.one(() => new LocalActivityConfigModel(this.userKey))
+  readonly localConfig = this.one(() => new LocalConfigModel(this.userKey))
+  readonly localHistoryConfig = this.one(() => new LocalHistoryConfigModel(this.userKey))
+  readonly localPregnancyConfig = this.one(() => new LocalPregnancyConfigModel(this.userKey))
+  readonly localWatchConfig = this.one(() => new LocalWatchConfigModel(this.userKey))
+  readonly notificationConfig = this.one(() => new NotificationConfigModel())
+  readonly pushTokenManager = this.one(() => new PushTokenManager(this))
+  readonly rateAppConfig = this.one(() => new RateAppConfigModel())
+  readonly reminderz = this.one(() => new ReminderzModel(this.userKey))
+  readonly userSelf = this.one(() => new UserSelfModel(this.database, this.userKey))
 }

@@ -22,6 +22,10 @@ export interface Memo {
   entries(): [path: unknown[], value: unknown][]
 }
 
+/** As a field of its owner a getter has no name of its own. */
+const nameOf = (owner: object, getter: Getter) =>
+  Object.entries(owner).find(([, value]) => value === getter)?.[0] ?? getter.name
+
 const newNode = (): Node => ({ map: new Map(), value: undefined })
 
 export function newMemoFn(): Memo {
@@ -49,7 +53,7 @@ export function newMemoFn(): Memo {
     const node = nodeOf(owner, [getter, ...args])
     const isNew = isAbsent(node.value)
     if (isNew) node.value = typeof make === 'function' ? (make as () => T)() : make
-    log.debug(`memo ${isNew ? 'create' : 'get'} ${getter.name} ${args.join(',')}`)
+    log.debug(`memo ${isNew ? 'create' : 'get'} ${nameOf(owner, getter)} ${args.join(',')}`)
     return node.value as T
   }
 
@@ -78,3 +82,11 @@ export function newMemoFn(): Memo {
 }
 
 export const memo: Memo = newMemoFn()
+
+/** Makes such getters: `one = oneOf(this)`, then `child = this.one((key: string) => new Child(key))`. */
+export const oneOf =
+  (owner: object) =>
+  <A extends unknown[], T>(make: (...args: A) => T): ((...args: A) => T) => {
+    const getter = (...args: A): T => memo(() => make(...args), owner, getter, ...args)
+    return getter
+  }
