@@ -6,7 +6,7 @@ import type { Ui } from '~/ui/uiConfig'
 import { Decimal } from '~/util/decimal'
 import { number } from '~/util/format'
 import { dict } from '~/util/value'
-import type { SummaryItem } from '../types'
+import type { SummaryItem, SummaryTrend, TrackTypeSummary, TrendUnits } from '../types'
 
 /** The amount and its unit, if it has both. A unit that only a newer app knows can't be converted, so such an amount counts as none. */
 function known(kind: UnitTypeItem, [value, unitKey]: Amount): { value: Decimal; unit: UnitItem } | undefined {
@@ -55,20 +55,22 @@ export function sumAmounts(kind: UnitTypeItem, ...amounts: readonly Amount[]): [
 
 // ---- sums over a period, in the base unit, beside the units that people entered
 
-export function addAmount(kind: UnitTypeItem, sum: Decimal | undefined, amount: Amount): Decimal | undefined {
-  const value = toBaseAmount(kind, amount)
-  return value ? (sum ?? Decimal(0)).plus(value) : sum
+type UnitField = keyof TrendUnits
+type SumField = Extract<keyof TrackTypeSummary, `${string}Volume`>
+
+export function addAmounts(kind: UnitTypeItem, summary: TrackTypeSummary, field: SumField, ...amounts: Amount[]): void {
+  for (const amount of amounts) {
+    const value = toBaseAmount(kind, amount)
+    if (value) summary[field] = (summary[field] ?? Decimal(0)).plus(value)
+  }
 }
 
-export function addUnits(
-  kind: UnitTypeItem,
-  units: ByName<true> | undefined,
-  ...amounts: readonly Amount[]
-): ByName<true> | undefined {
+export function addUnits(kind: UnitTypeItem, summary: TrackTypeSummary, field: UnitField, ...amounts: Amount[]): void {
   const keyz = amounts.flatMap((amount) => known(kind, amount)?.unit.key ?? [])
-  return keyz.length > 0
-    ? Object.assign(units ?? dict<true>(), Object.fromEntries(keyz.map((key) => [key, true])))
-    : units
+  if (keyz.length === 0) return
+  const units = summary[field] ?? dict<true>()
+  for (const key of keyz) units[key] = true
+  summary[field] = units
 }
 
 export interface SumRow {
@@ -95,9 +97,17 @@ export function toSumItemz(
   })
 }
 
-/** The unit of a trend: the wanted one, else the first that was entered. */
-export const toTrendUnit = (
+/** A total and its parts in the wanted unit, else in the first that was entered. */
+export function toTrend(
   kind: UnitTypeItem,
-  wanted: UnitItem | undefined,
-  units: ByName<true> | undefined,
-): UnitItem => wanted ?? kind.all.find(({ key }) => units?.[key]) ?? kind.base
+  summary: TrackTypeSummary | undefined,
+  wanted: TrendUnits | undefined,
+  unitField: UnitField,
+  [total, ...parts]: [SumField, ...SumField[]],
+): SummaryTrend {
+  if (!summary?.[total]) return {}
+  const unit = wanted?.[unitField] ?? kind.all.find(({ key }) => summary[unitField]?.[key]) ?? kind.base
+  const trend: SummaryTrend = { [unitField]: unit }
+  for (const field of [total, ...parts]) trend[field] = summary[field] && unit.fromBaseUnit(summary[field])
+  return trend
+}

@@ -6,7 +6,7 @@ import { volume } from '~/commons/unit'
 import type { Ui } from '~/ui/uiConfig'
 import type { Decimal } from '~/util/decimal'
 import type { SummaryItem, TrackTypeSummary } from '../types'
-import { addAmount, addUnits, type SumRow, toSumItemz } from './amount'
+import { addAmounts, addUnits, type SumRow, toSumItemz } from './amount'
 
 /** A bar of full length, in fluid ounces. */
 export const FULL_BOTTLE = 12
@@ -27,18 +27,10 @@ export function addBottle(summary: TrackTypeSummary, track: TrackForm): TrackTyp
   const total: Amount = totalVolume(track) ?? [undefined, undefined]
   const milk: Amount = amountOf(track, 'bottleBreastMilkVolume')
   const formula: Amount = amountOf(track, 'bottleFormulaVolume')
-  const add = (
-    field: 'feedBottleVolume' | 'feedBottleBreastMilkVolume' | 'feedBottleFormulaVolume',
-    amount: Amount,
-  ) => {
-    const sum = addAmount(volume, summary[field], amount)
-    if (sum) summary[field] = sum
-  }
-  add('feedBottleVolume', total)
-  if (track.bottleTypeBreastMilk) add('feedBottleBreastMilkVolume', milk)
-  if (track.bottleTypeFormula) add('feedBottleFormulaVolume', formula)
-  const units = addUnits(volume, summary.feedBottleVolumeUnit, milk, formula, total)
-  if (units) summary.feedBottleVolumeUnit = units
+  addAmounts(volume, summary, 'feedBottleVolume', total)
+  if (track.bottleTypeBreastMilk) addAmounts(volume, summary, 'feedBottleBreastMilkVolume', milk)
+  if (track.bottleTypeFormula) addAmounts(volume, summary, 'feedBottleFormulaVolume', formula)
+  addUnits(volume, summary, 'feedBottleVolumeUnit', milk, formula, total)
   return summary
 }
 

@@ -99,16 +99,7 @@ export function Breastfeed(Base: TrackTypeBase['TrackTypeItem']) {
 
     override toSectionHeader(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): SectionHeader {
       const header = super.toSectionHeader(track, nowDt, ui, options)
-      if (this.isTimer(track)) {
-        const { error, ms } = this.toTime(track, nowDt)
-        return {
-          ...header,
-          error,
-          last: duration(ms, { zeroText: 'Just started' }),
-          lastGraph: ms / this.graphBase.duration,
-          trailing: 'Feeding',
-        }
-      }
+      if (this.isTimer(track)) return { ...header, ...this.toRunningHeader(track, nowDt, 'Feeding') }
       const side = this.breastEndSide(track)
       return {
         ...header,

@@ -1,9 +1,33 @@
-import type { ByName } from '~/commons/types'
+import type { ByName, Track } from '~/commons/types'
 import type { Ui } from '~/ui/uiConfig'
 import { number } from '~/util/format'
 import { compareText } from '~/util/list'
 import { dict } from '~/util/value'
-import type { SummaryItem } from '../types'
+import type { TrackTypeBase } from '../trackTypeBase'
+import type { SummaryItem, TrackTypeSummary } from '../types'
+
+type CountField = Extract<keyof TrackTypeSummary, `${string}CountBy${string}`>
+
+/** Records that are summed up by the names in them: "2 Bath". */
+export function CountByName(
+  Base: TrackTypeBase['TrackTypeItem'],
+  field: CountField,
+  toNames: (track: Track) => Iterable<string>,
+  toLabel?: (name: string) => string,
+): TrackTypeBase['TrackTypeItem'] {
+  return class extends Base {
+    override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {
+      summary[field] = countNames(summary[field], toNames(track))
+      return summary
+    }
+    override extractSummaryItemz(summary: TrackTypeSummary | undefined, ui: Ui): SummaryItem[] {
+      return countItemz(summary?.[field], ui, toLabel)
+    }
+  }
+}
+
+export const routineNames = ({ routineName }: Track): string[] => (routineName ? [routineName] : [])
+export const medicineNames = ({ medicinez }: Track): string[] => Object.keys(medicinez ?? {})
 
 /** Counts one more of each name; the given counts are changed and given back. */
 export function countNames(counts: ByName<number> | undefined, names: Iterable<string>): ByName<number> {

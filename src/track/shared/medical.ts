@@ -4,15 +4,21 @@ import type { Track, TrackForm } from '~/commons/types'
 import { dose } from '~/commons/unit'
 import type { Ui } from '~/ui/uiConfig'
 import { datetime, datetimeTime } from '~/util/format'
+import type { FormErrorMap } from '~/util/formError'
 import type { TrackTypeBase } from '../trackTypeBase'
 import type { DetailItem, DetailOptions, DetailRecord } from '../types'
 import { formatAmount } from './amount'
 import { sortedEntries } from './countByName'
+import { joinErrors, temperatureError } from './formErrors'
 import { joinComma, joinLine } from './text'
 
 export function Medical(Base: TrackTypeBase['TrackTypeItem']) {
   abstract class MedicalItem extends Base {
     abstract override getDetailItemz(track: TrackForm, ui: Ui): DetailItem[] | undefined
+
+    override formError(form: TrackForm, nowDt: Date): FormErrorMap | undefined {
+      return joinErrors(super.formError(form, nowDt), { temperature: temperatureError(form.temperature) })
+    }
 
     /** All of the record in one line. */
     override getMedicalNote(track: TrackForm, ui: Ui): string | undefined {

@@ -98,19 +98,11 @@ export function SpanTimer(Base: TrackTypeBase['TrackTypeItem']) {
 
     override toSectionHeader(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): SectionHeader {
       const header = super.toSectionHeader(track, nowDt, ui, options)
-      if (track.endDt)
-        return {
-          ...header,
-          last: relToday(track.endDt, nowDt, { ...ui, ...options, now: 'Just now' }),
-          trailing: 'Woke up',
-        }
-      const { error, ms } = this.toTime(track, nowDt)
+      if (!track.endDt) return { ...header, ...this.toRunningHeader(track, nowDt, 'Sleeping') }
       return {
         ...header,
-        error,
-        last: duration(ms, { zeroText: 'Just started' }),
-        lastGraph: ms / this.graphBase.duration,
-        trailing: 'Sleeping',
+        last: relToday(track.endDt, nowDt, { ...ui, ...options, now: 'Just now' }),
+        trailing: 'Woke up',
       }
     }
 

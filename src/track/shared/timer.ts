@@ -1,13 +1,16 @@
 import type { Track, TrackForm } from '~/commons/types'
 import type { Ui } from '~/ui/uiConfig'
+import { duration } from '~/util/format'
 import type { FormErrorMap } from '~/util/formError'
 import { hasError, hasScreenError, setErrorInline } from '~/util/formError'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailOptions, DetailRecord } from '../types'
+import type { DetailOptions, DetailRecord, SectionHeader } from '../types'
 
 /** What all timers share. A timer that reaches its longest duration was forgotten: it stops counting and shows an error. */
 export function Timer(Base: TrackTypeBase['TrackTypeItem']) {
   abstract class TimerItem extends Base {
+    /** `duration` fills a bar. */
+    abstract override graphBase: { duration: number }
     abstract override maxDuration: number
     abstract override unstoppedTimerDuration: number
     abstract override isTimer(track: TrackForm): boolean
@@ -26,6 +29,17 @@ export function Timer(Base: TrackTypeBase['TrackTypeItem']) {
       return this.hasError(track, nowDt)
         ? { ms: this.maxDuration, error: true }
         : { ms: this.totalDuration(track, nowDt), error: undefined }
+    }
+
+    /** What a card's header says while the timer runs. */
+    protected toRunningHeader(track: Track, nowDt: Date, trailing: string): SectionHeader {
+      const { error, ms } = this.toTime(track, nowDt)
+      return {
+        error,
+        last: duration(ms, { zeroText: 'Just started' }),
+        lastGraph: ms / this.graphBase.duration,
+        trailing,
+      }
     }
 
     /** The errors while the form is edited: an empty begin is no mistake until somebody tries to save it. */

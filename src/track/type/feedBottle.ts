@@ -3,7 +3,7 @@ import { volume } from '~/commons/unit'
 import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import type { FormErrorMap } from '~/util/formError'
-import { formatAmount, toGraph, toHeaderTotal, toTrendUnit } from '../shared/amount'
+import { formatAmount, toGraph, toHeaderTotal, toTrend } from '../shared/amount'
 import { addBottle, bottleContents, bottleItemz, FULL_BOTTLE, totalVolume } from '../shared/bottle'
 import { joinErrors, volumeError } from '../shared/formErrors'
 import type { TrackTypeBase } from '../trackTypeBase'
@@ -82,15 +82,11 @@ export function toFeedBottleTrackTypeItem({ FeedType, PerChild, TrackTypeItem, W
     }
 
     override extractSummaryTrend(summary: TrackTypeSummary | undefined, options?: TrendUnits): SummaryTrend {
-      if (!summary?.feedBottleVolume) return {}
-      const unit = toTrendUnit(volume, options?.feedBottleVolumeUnit, summary.feedBottleVolumeUnit)
-      return {
-        feedBottleVolume: unit.fromBaseUnit(summary.feedBottleVolume),
-        feedBottleBreastMilkVolume:
-          summary.feedBottleBreastMilkVolume && unit.fromBaseUnit(summary.feedBottleBreastMilkVolume),
-        feedBottleFormulaVolume: summary.feedBottleFormulaVolume && unit.fromBaseUnit(summary.feedBottleFormulaVolume),
-        feedBottleVolumeUnit: unit,
-      }
+      return toTrend(volume, summary, options, 'feedBottleVolumeUnit', [
+        'feedBottleVolume',
+        'feedBottleBreastMilkVolume',
+        'feedBottleFormulaVolume',
+      ])
     }
 
     override watchConfig(spec: WatchFieldSpec): WatchFields {

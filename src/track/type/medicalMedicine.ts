@@ -3,10 +3,8 @@ import type { Track, TrackForm } from '~/commons/types'
 import { temperature } from '~/commons/unit'
 import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
-import type { FormErrorMap } from '~/util/formError'
 import { formatAmount } from '../shared/amount'
-import { countItemz, countNames } from '../shared/countByName'
-import { joinErrors, temperatureError } from '../shared/formErrors'
+import { countItemz, countNames, medicineNames } from '../shared/countByName'
 import { Medical, medicineRows, toRows } from '../shared/medical'
 import type { TrackTypeBase } from '../trackTypeBase'
 import type { DetailItem, DetailOptions, DetailRecord, SummaryItem, TrackTypeSummary } from '../types'
@@ -30,10 +28,6 @@ export function toMedicalMedicineTrackTypeItem({ PerChild, TrackTypeItem }: Trac
       super('MEDICAL.MEDICINE')
     }
 
-    override formError(form: TrackForm, nowDt: Date): FormErrorMap | undefined {
-      return joinErrors(super.formError(form, nowDt), { temperature: temperatureError(form.temperature) })
-    }
-
     override getDetailItemz(track: TrackForm, ui: Ui): DetailItem[] | undefined {
       const medicines = medicineRows(track, ui).map(({ body, label }) => ({
         body,
@@ -47,7 +41,7 @@ export function toMedicalMedicineTrackTypeItem({ PerChild, TrackTypeItem }: Trac
     }
 
     override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {
-      const names = Object.keys(track.medicinez ?? {}).filter((name) => name !== NAMELESS)
+      const names = medicineNames(track).filter((name) => name !== NAMELESS)
       if (names.length > 0) summary.medicalMedicineCountByName = countNames(summary.medicalMedicineCountByName, names)
       return summary
     }

@@ -4,7 +4,7 @@ import { volumeDrink } from '~/commons/unit'
 import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import type { FormErrorMap } from '~/util/formError'
-import { addAmount, addUnits, formatAmount, toGraph, toSumItemz, toTrendUnit } from '../shared/amount'
+import { addAmounts, addUnits, formatAmount, toGraph, toSumItemz, toTrend } from '../shared/amount'
 import { joinErrors, volumeError } from '../shared/formErrors'
 import type { TrackTypeBase } from '../trackTypeBase'
 import type {
@@ -61,10 +61,10 @@ export function toParentDrinkTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppo
     }
 
     override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {
-      const amount: Amount = amountOf(track, 'drinkVolume')
-      const sum = addAmount(volumeDrink, summary.parentDrinkVolume, amount)
-      const units = addUnits(volumeDrink, summary.parentDrinkVolumeUnit, amount)
-      return sum && units ? Object.assign(summary, { parentDrinkVolume: sum, parentDrinkVolumeUnit: units }) : summary
+      const amount = amountOf(track, 'drinkVolume')
+      addAmounts(volumeDrink, summary, 'parentDrinkVolume', amount)
+      addUnits(volumeDrink, summary, 'parentDrinkVolumeUnit', amount)
+      return summary
     }
 
     override extractSummaryItemz(summary: TrackTypeSummary | undefined, ui: Ui): SummaryItem[] {
@@ -74,9 +74,7 @@ export function toParentDrinkTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppo
     }
 
     override extractSummaryTrend(summary: TrackTypeSummary | undefined, options?: TrendUnits): SummaryTrend {
-      if (!summary?.parentDrinkVolume) return {}
-      const unit = toTrendUnit(volumeDrink, options?.parentDrinkVolumeUnit, summary.parentDrinkVolumeUnit)
-      return { parentDrinkVolume: unit.fromBaseUnit(summary.parentDrinkVolume), parentDrinkVolumeUnit: unit }
+      return toTrend(volumeDrink, summary, options, 'parentDrinkVolumeUnit', ['parentDrinkVolume'])
     }
 
     override watchConfig(spec: WatchFieldSpec): WatchFields {

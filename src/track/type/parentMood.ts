@@ -4,22 +4,21 @@ import { layers } from '~/static'
 import type { ColorKey } from '~/ui/palette'
 import type { Ui } from '~/ui/uiConfig'
 import { ParentMoodStrength, ParentMoodType } from '../enum/parentMood'
-import { countItemz, countNames } from '../shared/countByName'
+import { CountByName } from '../shared/countByName'
 import { joinComma, joinLine, joinNote } from '../shared/text'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type {
-  DetailOptions,
-  DetailRecord,
-  SectionHeader,
-  SummaryItem,
-  TrackTypeProps,
-  TrackTypeSummary,
-} from '../types'
+import type { DetailOptions, DetailRecord, SectionHeader, TrackTypeProps } from '../types'
 import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 
 /** Moods during a pregnancy derive from this class, with a key of their own. */
 export function toParentMoodTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
-  return class ParentMoodTrackTypeItem extends WatchSupport(PerChild(TrackTypeItem)) {
+  const Counted = CountByName(
+    PerChild(TrackTypeItem),
+    'parentMoodCountByType',
+    ({ moodTypeKeyz }) => moodTypeKeyz ?? [],
+    (key) => ParentMoodType.byKey[key]?.label ?? key,
+  )
+  return class ParentMoodTrackTypeItem extends WatchSupport(Counted) {
     readonly ParentMoodType = ParentMoodType
     readonly ParentMoodStrength = ParentMoodStrength
     override label = 'Mood'
@@ -48,15 +47,6 @@ export function toParentMoodTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppor
 
     override toSectionHeader(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): SectionHeader {
       return { ...super.toSectionHeader(track, nowDt, ui, options), trailing: 'Last mood' }
-    }
-
-    override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {
-      summary.parentMoodCountByType = countNames(summary.parentMoodCountByType, track.moodTypeKeyz ?? [])
-      return summary
-    }
-
-    override extractSummaryItemz(summary: TrackTypeSummary | undefined, ui: Ui): SummaryItem[] {
-      return countItemz(summary?.parentMoodCountByType, ui, (key) => ParentMoodType.byKey[key]?.label ?? key)
     }
 
     override watchConfig(spec: WatchFieldSpec): WatchFields {

@@ -1,13 +1,14 @@
 import type { Track } from '~/commons/types'
 import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
-import { countItemz, countNames } from '../shared/countByName'
+import { CountByName, routineNames } from '../shared/countByName'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailOptions, DetailRecord, SummaryItem, TrackTypeSummary } from '../types'
+import type { DetailOptions, DetailRecord } from '../types'
 import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 
 export function toParentRoutineTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
-  return class ParentRoutineTrackTypeItem extends WatchSupport(PerChild(TrackTypeItem)) {
+  const Counted = CountByName(PerChild(TrackTypeItem), 'parentRoutineCountByName', routineNames)
+  return class ParentRoutineTrackTypeItem extends WatchSupport(Counted) {
     override label = 'Routine'
     override labelConfig = 'Routines'
     override labelOnboard = 'Routines'
@@ -23,18 +24,6 @@ export function toParentRoutineTrackTypeItem({ PerChild, TrackTypeItem, WatchSup
 
     override toDetail(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
       return { ...super.toDetail(track, nowDt, ui, options), detail: track.routineName }
-    }
-
-    override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {
-      summary.parentRoutineCountByName = countNames(
-        summary.parentRoutineCountByName,
-        track.routineName ? [track.routineName] : [],
-      )
-      return summary
-    }
-
-    override extractSummaryItemz(summary: TrackTypeSummary | undefined, ui: Ui): SummaryItem[] {
-      return countItemz(summary?.parentRoutineCountByName, ui)
     }
 
     override watchConfig(spec: WatchFieldSpec): WatchFields {

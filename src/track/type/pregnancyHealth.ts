@@ -3,9 +3,7 @@ import type { TrackForm } from '~/commons/types'
 import { glucose, mass, pressure, temperature } from '~/commons/unit'
 import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
-import type { FormErrorMap } from '~/util/formError'
 import { formatAmount } from '../shared/amount'
-import { joinErrors, temperatureError } from '../shared/formErrors'
 import { Medical, rowsLine, toRows } from '../shared/medical'
 import type { TrackTypeBase } from '../trackTypeBase'
 import type { DetailItem } from '../types'
@@ -20,10 +18,6 @@ export function toPregnancyHealthTrackTypeItem({ PerChild, TrackTypeItem, WatchS
 
     constructor() {
       super('PREGNANCY_HEALTH', { childTypeKey: 'PREGNANCY' })
-    }
-
-    override formError(form: TrackForm, nowDt: Date): FormErrorMap | undefined {
-      return joinErrors(super.formError(form, nowDt), { temperature: temperatureError(form.temperature) })
     }
 
     /** The note comes last, since the week log shows these rows and nothing else. */

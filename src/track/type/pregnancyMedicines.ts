@@ -1,13 +1,14 @@
 import type { Track, TrackForm } from '~/commons/types'
 import { image, layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
-import { countItemz, countNames } from '../shared/countByName'
+import { CountByName, medicineNames } from '../shared/countByName'
 import { Medical, medicineRows, rowsLine, toRows } from '../shared/medical'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailItem, SummaryItem, TrackTypeSummary } from '../types'
+import type { DetailItem, TrackTypeSummary } from '../types'
 
 export function toPregnancyMedicinesTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
-  return class PregnancyMedicinesTrackTypeItem extends Medical(WatchSupport(PerChild(TrackTypeItem))) {
+  const Counted = CountByName(PerChild(TrackTypeItem), 'parentMedicalMedicineCountByName', medicineNames)
+  return class PregnancyMedicinesTrackTypeItem extends Medical(WatchSupport(Counted)) {
     override label = 'Medication'
     override labelHistory = 'Medication Entries'
     override readonly colorKey = 'cornflower'
@@ -30,15 +31,10 @@ export function toPregnancyMedicinesTrackTypeItem({ PerChild, TrackTypeItem, Wat
       return rowsLine(this.getDetailItemz(track, ui)) || undefined
     }
 
-    override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {
-      const names = Object.keys(track.medicinez ?? {})
-      if (names.length > 0) summary.parentMedicalMedicineCount = (summary.parentMedicalMedicineCount ?? 0) + 1
-      summary.parentMedicalMedicineCountByName = countNames(summary.parentMedicalMedicineCountByName, names)
-      return summary
-    }
-
-    override extractSummaryItemz(summary: TrackTypeSummary | undefined, ui: Ui): SummaryItem[] {
-      return countItemz(summary?.parentMedicalMedicineCountByName, ui)
+    override reduceSummary(summary: TrackTypeSummary = {}, track: Track, nowDt: Date): TrackTypeSummary | undefined {
+      if (medicineNames(track).length > 0)
+        summary.parentMedicalMedicineCount = (summary.parentMedicalMedicineCount ?? 0) + 1
+      return super.reduceSummary(summary, track, nowDt)
     }
   }
 }

@@ -8,14 +8,14 @@ import type { Decimal } from '~/util/decimal'
 import { duration } from '~/util/format'
 import type { FormErrorMap } from '~/util/formError'
 import {
-  addAmount,
+  addAmounts,
   addUnits,
   formatAmount,
   sumAmounts,
   toGraph,
   toHeaderTotal,
   toSumItemz,
-  toTrendUnit,
+  toTrend,
 } from '../shared/amount'
 import { joinErrors, volumeError } from '../shared/formErrors'
 import { sideDuration, unstoppedBeginEndDt } from '../shared/sideTimer'
@@ -116,28 +116,17 @@ export function toPumpTrackTypeItem({ TrackTypeItem, WatchSupport }: TrackTypeBa
         ...super.toSectionHeader(track, nowDt, ui, options),
         ...toHeaderTotal(volume, this.totalVolume(track), ui),
       }
-      if (!this.isTimer(track)) return { ...header, trailing: 'Last session' }
-      const { error, ms } = this.toTime(track, nowDt)
-      return {
-        ...header,
-        error,
-        last: duration(ms, { zeroText: 'Just started' }),
-        lastGraph: ms / this.graphBase.duration,
-        trailing: 'Pumping',
-      }
+      return this.isTimer(track)
+        ? { ...header, ...this.toRunningHeader(track, nowDt, 'Pumping') }
+        : { ...header, trailing: 'Last session' }
     }
 
     override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {
       const { both, left, right } = toVolumes(track)
-      const add = (field: 'pumpVolume' | 'pumpLeftVolume' | 'pumpRightVolume', amount: Amount) => {
-        const sum = addAmount(volume, summary[field], amount)
-        if (sum) summary[field] = sum
-      }
-      for (const amount of [both, left, right]) add('pumpVolume', amount)
-      add('pumpLeftVolume', left)
-      add('pumpRightVolume', right)
-      const units = addUnits(volume, summary.pumpVolumeUnit, both, left, right)
-      if (units) summary.pumpVolumeUnit = units
+      addAmounts(volume, summary, 'pumpVolume', both, left, right)
+      addAmounts(volume, summary, 'pumpLeftVolume', left)
+      addAmounts(volume, summary, 'pumpRightVolume', right)
+      addUnits(volume, summary, 'pumpVolumeUnit', both, left, right)
       return summary
     }
 
@@ -151,14 +140,7 @@ export function toPumpTrackTypeItem({ TrackTypeItem, WatchSupport }: TrackTypeBa
     }
 
     override extractSummaryTrend(summary: TrackTypeSummary | undefined, options?: TrendUnits): SummaryTrend {
-      if (!summary?.pumpVolume) return {}
-      const unit = toTrendUnit(volume, options?.pumpVolumeUnit, summary.pumpVolumeUnit)
-      return {
-        pumpVolume: unit.fromBaseUnit(summary.pumpVolume),
-        pumpLeftVolume: summary.pumpLeftVolume && unit.fromBaseUnit(summary.pumpLeftVolume),
-        pumpRightVolume: summary.pumpRightVolume && unit.fromBaseUnit(summary.pumpRightVolume),
-        pumpVolumeUnit: unit,
-      }
+      return toTrend(volume, summary, options, 'pumpVolumeUnit', ['pumpVolume', 'pumpLeftVolume', 'pumpRightVolume'])
     }
 
     override watchConfig(spec: WatchFieldSpec): WatchFields {

@@ -2,21 +2,14 @@ import type { Track, TrackForm } from '~/commons/types'
 import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
 import { Routine } from '../enum/routine'
-import { countItemz, countNames } from '../shared/countByName'
+import { CountByName, routineNames } from '../shared/countByName'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type {
-  DetailOptions,
-  DetailRecord,
-  ImageLayer,
-  ImagePropsOptions,
-  SectionHeader,
-  SummaryItem,
-  TrackTypeSummary,
-} from '../types'
+import type { DetailOptions, DetailRecord, ImageLayer, ImagePropsOptions, SectionHeader } from '../types'
 import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 
 export function toRoutineTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
-  return class RoutineTrackTypeItem extends WatchSupport(PerChild(TrackTypeItem)) {
+  const Counted = CountByName(PerChild(TrackTypeItem), 'routineCountByName', routineNames)
+  return class RoutineTrackTypeItem extends WatchSupport(Counted) {
     readonly Routine = Routine
     override label = 'Routine'
     override labelConfig = 'Routines'
@@ -50,15 +43,6 @@ export function toRoutineTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }
 
     override toSectionHeader(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): SectionHeader {
       return { ...super.toSectionHeader(track, nowDt, ui, options), trailing: track.routineName || 'Last Routine' }
-    }
-
-    override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {
-      summary.routineCountByName = countNames(summary.routineCountByName, track.routineName ? [track.routineName] : [])
-      return summary
-    }
-
-    override extractSummaryItemz(summary: TrackTypeSummary | undefined, ui: Ui): SummaryItem[] {
-      return countItemz(summary?.routineCountByName, ui)
     }
 
     override watchConfig(spec: WatchFieldSpec): WatchFields {
