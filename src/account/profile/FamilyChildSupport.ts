@@ -1,8 +1,7 @@
 import type { SubmitKind } from '~/component'
-import { type ChildForm, validateChild } from '~/model/childType'
+import type { ChildForm } from '~/model/childType'
 import type { FamilyModel } from '~/model/familyModel/FamilyModel'
 import type { ProfileParams } from '~/navigation/params'
-import { hasError } from '~/util/formError'
 import { type BabyForm, toBaby, toBabyForm, toShownNight } from './childForm'
 import { createSharedFamily } from './newFamily'
 import { type ProfileProps, ProfileSupport } from './ProfileSupport'
@@ -33,8 +32,7 @@ export class FamilyChildSupport extends ProfileSupport<BabyForm> {
     // babies are compared by age, which may just have changed
     await localConfig.setItemz({ compareBabyKey: null })
     if (this.profile) return this.profileModel().update(baby, toBaby(this.initialForm))
-    const errors = validateChild(baby)
-    if (hasError(errors)) throw this.error(errors)
+    this.check(baby)
     const family = await this.family()
     const { childKey, familyKey } = await family.createChild(baby, this.newKeyz.childKey)
     this.created = { childKey, familyKey }

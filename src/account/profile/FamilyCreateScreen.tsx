@@ -1,11 +1,9 @@
 import { tagEvent } from '~/client/tag'
 import { type FormScreenProps, useFormFields, useFormHeader, withFormScreen } from '~/component'
 import { useRootModel } from '~/component/model'
-import { validateChild } from '~/model/childType'
 import type { ScreenProps } from '~/navigation'
 import { Screen } from '~/ui/Screen'
 import { Sep } from '~/ui/Sep'
-import { hasError } from '~/util/formError'
 import { BodyText } from '../kit'
 import { type BabyForm, toBaby, toBabyForm } from './childForm'
 import { FamilyChildForm } from './FamilyChildForm'
@@ -28,8 +26,7 @@ export class FamilyCreateSupport extends ProfileSupport<BabyForm> {
 
   override async save(form: BabyForm): Promise<void> {
     const baby = toBaby(form)
-    const errors = validateChild(baby)
-    if (hasError(errors)) throw this.error(errors)
+    this.check(baby)
     tagEvent('create_family')
     const family = await createSharedFamily(this.user, this.newKeyz.familyKey)
     await family.createChild(baby, this.newKeyz.childKey)

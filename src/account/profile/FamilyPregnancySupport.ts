@@ -1,6 +1,5 @@
-import { type ChildForm, validateChild } from '~/model/childType'
+import type { ChildForm } from '~/model/childType'
 import { UserSelfHelper } from '~/onboard/postAuth'
-import { hasError } from '~/util/formError'
 import { PregnancyActionRegistry } from './actionRegistry'
 import { type ProfileProps, ProfileSupport } from './ProfileSupport'
 
@@ -20,8 +19,7 @@ export class FamilyPregnancySupport extends ProfileSupport<PregnancyForm> {
   override async save(form: PregnancyForm): Promise<unknown> {
     const pregnancy = toPregnancy({ ...form, name: form.name || 'Your baby' })
     if (this.profile) return this.profileModel().update(pregnancy, toPregnancy(this.initialForm))
-    const errors = validateChild(pregnancy)
-    if (hasError(errors)) throw this.error(errors)
+    this.check(pregnancy)
     const family = await new UserSelfHelper(this.user).getOrCreateFamilySelf()
     return family.createChild(pregnancy, this.newKeyz.childKey)
   }

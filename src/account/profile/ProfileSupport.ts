@@ -3,14 +3,14 @@ import { tagEvent } from '~/client/tag'
 import { FormSupport, type SubmitKind } from '~/component'
 import { formErrorOf } from '~/component/form/handlingFormError'
 import { askToDiscard } from '~/kit/sheet/askToDiscard'
-import type { ListedChild } from '~/model/childType'
+import { type ChildForm, type ListedChild, validateChild } from '~/model/childType'
 import type { ChildModel } from '~/model/familyModel/childModel/ChildModel'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import type { UserModel } from '~/model/userModel/UserModel'
 import type { Navigation } from '~/navigation'
 import { assert } from '~/util/assert'
 import { pushKey } from '~/util/dbKey'
-import type { FormErrorMap } from '~/util/formError'
+import { type FormErrorMap, hasError } from '~/util/formError'
 import { isEqual } from '~/util/value'
 import { ChildActionRegistry } from './actionRegistry'
 
@@ -80,6 +80,12 @@ export abstract class ProfileSupport<Form extends object> extends FormSupport<Fo
       target: navigation.getState().key,
     })
     return true
+  }
+
+  /** Before anything is made for a new profile, such as its family. */
+  protected check(child: ChildForm): void {
+    const errors = validateChild(child)
+    if (hasError(errors)) throw this.error(errors)
   }
 
   protected profileModel(): ChildModel {
