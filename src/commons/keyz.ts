@@ -1,9 +1,8 @@
 /** The keys of all track types and groups, and how they relate. */
 import { dict } from '~/util/value'
-import type { TrackGroupKey, TrackTypeKey } from './types'
 
 /** In catalogue order: the order of every catalogue and of the default lists. */
-export const allTrackTypeKeyz: readonly TrackTypeKey[] = [
+export const allTrackTypeKeyz = [
   'FEED.BREAST',
   'FEED.BOTTLE',
   'FEED.SOLID',
@@ -30,7 +29,12 @@ export const allTrackTypeKeyz: readonly TrackTypeKey[] = [
   'PREGNANCY_SYMPTOMS',
   'PREGNANCY_MOOD',
   'PREGNANCY_NOTE',
-]
+] as const
+
+export type TrackTypeKey = (typeof allTrackTypeKeyz)[number]
+/** What stands before the dot: several types may share a group. */
+export type TrackGroupKey = GroupOf<TrackTypeKey>
+type GroupOf<Key> = Key extends `${infer Group}.${string}` ? Group : Key
 
 const groupOf = (key: TrackTypeKey) => key.split('.')[0] as TrackGroupKey
 
