@@ -65,6 +65,8 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
     declare labelHistory?: string
     declare labelOnboard?: string
     declare labelEditor?: string
+    /** Of the newest record, in a card's header. */
+    labelLast = 'Last activity'
 
     // ---- look
     declare readonly colorKey: ColorKey
@@ -211,7 +213,7 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
     /** What a card's header says about the type's last record. */
     toSectionHeader(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): SectionHeader {
       return {
-        trailing: 'Last activity',
+        trailing: this.labelLast,
         last: relToday(track.beginDt, nowDt, { ...ui, ...options, now: 'Just finished' }),
         lastItem: this.toDetail(track, nowDt, ui, options),
       }

@@ -16,6 +16,7 @@ const NON_TIMER = '.nonTimer'
 /** A stopwatch for each side: the whole of a breastfeed, and the first half of a combined feed. */
 export function Breastfeed(Base: TrackTypeBase['TrackTypeItem']) {
   return class BreastfeedItem extends Timer(Base) {
+    override labelLast = 'Last feeding'
     override graphBase: { duration: number; bottleVolume?: number } = { duration: 20 * MINUTE }
     /** Of each side. */
     override maxDuration = 99 * MINUTE
@@ -105,7 +106,6 @@ export function Breastfeed(Base: TrackTypeBase['TrackTypeItem']) {
         ...header,
         lastTotal: side?.toLowerCase(),
         lastTotalLabel: side && 'last side',
-        trailing: 'Last feeding',
       }
     }
 

@@ -26,7 +26,6 @@ export function CountByName(
   }
 }
 
-export const routineNames = ({ routineName }: Track): string[] => (routineName ? [routineName] : [])
 export const medicineNames = ({ medicinez }: Track): string[] => Object.keys(medicinez ?? {})
 
 /** Counts one more of each name; the given counts are changed and given back. */

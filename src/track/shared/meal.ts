@@ -6,7 +6,7 @@ import type { EnumOf } from '~/util/enum'
 import { compareText } from '~/util/list'
 import type { FoodDetailTypeItem } from '../enum/foodDetailType'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailItem, DetailOptions, DetailRecord, SectionHeader } from '../types'
+import type { DetailItem, DetailOptions, DetailRecord } from '../types'
 import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 import { sortedEntries } from './countByName'
 import { joinComma, joinLine } from './text'
@@ -33,11 +33,10 @@ function foodItemz(types: EnumOf<FoodDetailTypeItem>, foodz: TrackForm['foodz'])
 interface MealWords {
   foodDetails: EnumOf<FoodDetailTypeItem>
   mealTypes: EnumOf<{ readonly label: string }>
-  trailing: string
 }
 
 /** A meal of the baby or of the parent. */
-export function Meal(Base: TrackTypeBase['TrackTypeItem'], { foodDetails, mealTypes, trailing }: MealWords) {
+export function Meal(Base: TrackTypeBase['TrackTypeItem'], { foodDetails, mealTypes }: MealWords) {
   return class MealItem extends Base {
     getFoodDetailItem(detail: FoodDetail, lead?: string): string {
       return foodLine(foodDetails, detail, lead)
@@ -53,10 +52,6 @@ export function Meal(Base: TrackTypeBase['TrackTypeItem'], { foodDetails, mealTy
         detail: mealTypes.byKey[track.mealTypeKey ?? '']?.label,
         detailItemz: this.getFoodDetailItemz(track),
       }
-    }
-
-    override toSectionHeader(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): SectionHeader {
-      return { ...super.toSectionHeader(track, nowDt, ui, options), trailing }
     }
 
     override watchConfig(spec: WatchFieldSpec): WatchFields {

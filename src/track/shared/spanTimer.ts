@@ -17,6 +17,7 @@ export function SpanTimer(Base: TrackTypeBase['TrackTypeItem']) {
     abstract readonly summaryField: 'sleepDuration' | 'parentSleepDuration'
 
     override label = 'Sleep'
+    override labelLast = 'Woke up'
     override graphBase = { duration: 6 * HOUR }
     override historyTimelineMinSmall = true
     override historyTimelineFixed = false
@@ -99,11 +100,7 @@ export function SpanTimer(Base: TrackTypeBase['TrackTypeItem']) {
     override toSectionHeader(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): SectionHeader {
       const header = super.toSectionHeader(track, nowDt, ui, options)
       if (!track.endDt) return { ...header, ...this.toRunningHeader(track, nowDt, 'Sleeping') }
-      return {
-        ...header,
-        last: relToday(track.endDt, nowDt, { ...ui, ...options, now: 'Just now' }),
-        trailing: 'Woke up',
-      }
+      return { ...header, last: relToday(track.endDt, nowDt, { ...ui, ...options, now: 'Just now' }) }
     }
 
     override reduceSummary(

@@ -56,6 +56,7 @@ export function toDiaperTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }:
     override label = 'Diaper'
     override labelConfig = 'Diaper Changes'
     override labelOnboard = 'Diapers'
+    override labelLast = 'Last change'
     override readonly colorKey = 'dandelion'
     override readonly colorIconBg = 'dandelionIcon'
     override readonly timelineColorKey = 'diaperTimeline'
@@ -98,7 +99,6 @@ export function toDiaperTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }:
       return {
         ...super.toSectionHeader(track, nowDt, ui, options),
         lastTotal: this.formatType(track, 'labelLower'),
-        trailing: 'Last change',
       }
     }
 

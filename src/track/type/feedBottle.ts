@@ -23,6 +23,7 @@ export function toFeedBottleTrackTypeItem({ FeedType, PerChild, TrackTypeItem, W
     override label = 'Bottle Feed'
     override labelConfig = 'Bottle Feeding'
     override labelOnboard = 'Bottles'
+    override labelLast = 'Last feeding'
     override readonly colorKey = 'sunnyYellow'
     override readonly colorIconBg = 'sunnyYellowIcon'
     override readonly secondColorKey = 'bottle'
@@ -69,7 +70,6 @@ export function toFeedBottleTrackTypeItem({ FeedType, PerChild, TrackTypeItem, W
       return {
         ...super.toSectionHeader(track, nowDt, ui, options),
         ...toHeaderTotal(volume, totalVolume(track), ui),
-        trailing: 'Last feeding',
       }
     }
 

@@ -6,7 +6,7 @@ import { MealType } from '../enum/mealType'
 import { Meal } from '../shared/meal'
 import type { TrackTypeBase } from '../trackTypeBase'
 
-const words = { foodDetails: FoodDetailType, mealTypes: MealType, trailing: 'Last feeding' }
+const words = { foodDetails: FoodDetailType, mealTypes: MealType }
 
 export function toFeedSolidTrackTypeItem({ FeedType, PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
   return class FeedSolidTrackTypeItem extends Meal(WatchSupport(FeedType(PerChild(TrackTypeItem))), words) {
@@ -19,6 +19,7 @@ export function toFeedSolidTrackTypeItem({ FeedType, PerChild, TrackTypeItem, Wa
     readonly FoodDetailType = FoodDetailType
     override label = 'Solids'
     override labelConfig = 'Solid Feeding'
+    override labelLast = 'Last feeding'
     override readonly colorKey = 'sunnyYellow'
     override readonly colorIconBg = 'sunnyYellowIcon'
     override readonly secondColorKey = 'solids'

@@ -21,6 +21,7 @@ import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 export function toParentDrinkTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
   return class ParentDrinkTrackTypeItem extends WatchSupport(PerChild(TrackTypeItem)) {
     override label = 'Hydration'
+    override labelLast = 'Last drink'
     override readonly colorKey = 'dayflower'
     override readonly colorIconBg = 'parentDrinkIcon'
     override readonly nav = '/parent/activity/drink'
@@ -56,7 +57,6 @@ export function toParentDrinkTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppo
         ...super.toSectionHeader(track, nowDt, ui, options),
         lastTotal: total?.value,
         lastTotalUnit: total?.unitLabel,
-        trailing: 'Last drink',
       }
     }
 

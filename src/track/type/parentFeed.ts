@@ -4,7 +4,7 @@ import { ParentFood, ParentFoodCategory, ParentMealType } from '../enum/parentFo
 import { Meal } from '../shared/meal'
 import type { TrackTypeBase } from '../trackTypeBase'
 
-const words = { foodDetails: ParentFoodDetailType, mealTypes: ParentMealType, trailing: 'Last meal' }
+const words = { foodDetails: ParentFoodDetailType, mealTypes: ParentMealType }
 
 export function toParentFeedTrackTypeItem({ PerChild, TrackTypeItem, WatchSupport }: TrackTypeBase) {
   return class ParentFeedTrackTypeItem extends Meal(WatchSupport(PerChild(TrackTypeItem)), words) {
@@ -13,6 +13,7 @@ export function toParentFeedTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppor
     readonly ParentFoodDetailType = ParentFoodDetailType
     readonly ParentMealType = ParentMealType
     override label = 'Nutrition'
+    override labelLast = 'Last meal'
     override readonly colorKey = 'sunnyYellow'
     override readonly colorIconBg = 'sunnyYellowIcon'
     override readonly nav = '/parent/activity/feed'

@@ -7,7 +7,7 @@ import { ParentMoodStrength, ParentMoodType } from '../enum/parentMood'
 import { CountByName } from '../shared/countByName'
 import { joinComma, joinLine, joinNote } from '../shared/text'
 import type { TrackTypeBase } from '../trackTypeBase'
-import type { DetailOptions, DetailRecord, SectionHeader, TrackTypeProps } from '../types'
+import type { DetailOptions, DetailRecord, TrackTypeProps } from '../types'
 import type { WatchFieldSpec, WatchFields } from '../watchSupport'
 
 /** Moods during a pregnancy derive from this class, with a key of their own. */
@@ -22,6 +22,7 @@ export function toParentMoodTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppor
     readonly ParentMoodType = ParentMoodType
     readonly ParentMoodStrength = ParentMoodStrength
     override label = 'Mood'
+    override labelLast = 'Last mood'
     override readonly colorKey: ColorKey = 'softGreen'
     override readonly colorIconBg = 'softGreenIcon'
     override readonly nav: TrackEditorRoute = '/parent/activity/mood'
@@ -43,10 +44,6 @@ export function toParentMoodTrackTypeItem({ PerChild, TrackTypeItem, WatchSuppor
 
     override toDetail(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): DetailRecord {
       return { ...super.toDetail(track, nowDt, ui, options), note: joinNote(this.formatDesc(track), track.note) }
-    }
-
-    override toSectionHeader(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): SectionHeader {
-      return { ...super.toSectionHeader(track, nowDt, ui, options), trailing: 'Last mood' }
     }
 
     override watchConfig(spec: WatchFieldSpec): WatchFields {

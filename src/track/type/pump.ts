@@ -38,6 +38,7 @@ export function toPumpTrackTypeItem({ TrackTypeItem, WatchSupport }: TrackTypeBa
     override label = 'Pump'
     override labelConfig = 'Pumping'
     override labelOnboard = 'Pumping'
+    override labelLast = 'Last session'
     override readonly colorKey = 'dustyRose'
     override readonly colorIconBg = 'dustyRoseIcon'
     override readonly nav = '/activity/pump'
@@ -112,13 +113,11 @@ export function toPumpTrackTypeItem({ TrackTypeItem, WatchSupport }: TrackTypeBa
     }
 
     override toSectionHeader(track: Track, nowDt: Date, ui: Ui, options?: DetailOptions): SectionHeader {
-      const header = {
+      return {
         ...super.toSectionHeader(track, nowDt, ui, options),
         ...toHeaderTotal(volume, this.totalVolume(track), ui),
+        ...(this.isTimer(track) && this.toRunningHeader(track, nowDt, 'Pumping')),
       }
-      return this.isTimer(track)
-        ? { ...header, ...this.toRunningHeader(track, nowDt, 'Pumping') }
-        : { ...header, trailing: 'Last session' }
     }
 
     override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {
