@@ -72,12 +72,8 @@ export function photoRoute(photos: Photos, accounts: Accounts, backend: Backend)
     const name = match[1] === undefined ? query.get('name') : decode(match[1])
     const file = name === null ? undefined : photos.file(name)
     if (name === null || !file) return refusal(400, 'Invalid object name')
-    let uid: string
-    try {
-      uid = accounts.check(bearer(http) ?? '').account.uid
-    } catch {
-      return refusal(401, 'Sign in first')
-    }
+    const uid = accounts.uidOf(bearer(http))
+    if (uid === undefined) return refusal(401, 'Sign in first')
     if (!isMember({ backend }, file.familyKey, uid)) return refusal(403, 'Permission denied')
     if (method === 'POST' || method === 'PUT') {
       const body = await readBody(http, MAX_BYTES + 10_000)

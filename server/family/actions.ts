@@ -8,7 +8,7 @@ import { Pace } from '../pace'
 import { isReport } from '../reports'
 import { fromSyncKey, toSyncKey } from '../store/records'
 import { deleteChild } from './childz'
-import { CallError, type Caller, type Family, requireMember, requireUser } from './context'
+import { CallError, type Caller, type Family, HTTP_STATUS, requireMember, requireUser } from './context'
 import { createInvite, createInviteLimits, deleteInvite, findInvite, joinFamily } from './invites'
 import { deleteUser, detachUser } from './members'
 
@@ -62,17 +62,6 @@ function familyActions(family: Family): Record<string, Action> {
     '/user/delete': (_, { user }) => deleteUser(family, requireUser(user).uid),
   }
 }
-
-const HTTP_STATUS = {
-  unauthenticated: 401,
-  'permission-denied': 403,
-  'invalid-argument': 400,
-  'not-found': 404,
-  unimplemented: 501,
-  'failed-precondition': 400,
-  'already-exists': 409,
-  'resource-exhausted': 429,
-} as const
 
 /**
  * From where the next sync goes on when there were changes a moment ago: before them. A batch of the stream that is still on its

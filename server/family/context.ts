@@ -28,20 +28,22 @@ export interface Caller {
   remote: string
 }
 
-export type ErrorCode =
-  | 'unauthenticated'
-  | 'permission-denied'
-  | 'invalid-argument'
-  | 'not-found'
-  | 'unimplemented'
-  | 'failed-precondition'
-  | 'already-exists'
-  | 'resource-exhausted'
+/** What a call may be refused for, and how HTTP says so. */
+export const HTTP_STATUS = {
+  unauthenticated: 401,
+  'permission-denied': 403,
+  'invalid-argument': 400,
+  'not-found': 404,
+  unimplemented: 501,
+  'failed-precondition': 400,
+  'already-exists': 409,
+  'resource-exhausted': 429,
+} as const
 
 /** A refusal that the caller sees, with its code and, for a form, a code for each field. */
 export class CallError extends Error {
   constructor(
-    readonly code: ErrorCode,
+    readonly code: keyof typeof HTTP_STATUS,
     message: string,
     readonly details?: Record<string, string>,
   ) {
