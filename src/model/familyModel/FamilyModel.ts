@@ -96,16 +96,8 @@ export class FamilyModel {
   }
 
   /** Only makes the model: nothing is read before `finish`, since the local database may still be migrating. */
-  static async open(
-    auth: Auth,
-    conn: Connection,
-    database: Database,
-    familyKey: string,
-    messaging: Messaging,
-    userKey: string,
-    opts?: FamilyModelOptions,
-  ): Promise<FamilyModel> {
-    return new FamilyModel(auth, conn, database, familyKey, messaging, userKey, opts)
+  static async open(...args: ConstructorParameters<typeof FamilyModel>): Promise<FamilyModel> {
+    return new FamilyModel(...args)
   }
 
   static createKey(database: Database): Promise<string> {
