@@ -29,21 +29,10 @@ const partial = new WeakSet<object>()
 
 export class TrackSummaryModel extends ChildReadModel<TrackSummaryValue> {
   /** The latest of several types; of two at the same instant, that of the type named first. */
-  static getFirstTrack(
-    summary: Maybe<TrackSummary>,
-    groupKey: TrackGroupKey,
-    keyz: readonly string[],
-  ): Track | undefined {
-    return latestOf(summary, groupKey, keyz, 'last')
-  }
+  static readonly getFirstTrack = latestOf('last')
   /** The same among those from before the window. */
-  static getPrevLastTrack(
-    summary: Maybe<TrackSummary>,
-    groupKey: TrackGroupKey,
-    keyz: readonly string[],
-  ): Track | undefined {
-    return latestOf(summary, groupKey, keyz, 'prevLast')
-  }
+  static readonly getPrevLastTrack = latestOf('prevLast')
+
   static getTrackz(
     summary: Maybe<TrackSummary>,
     groupKey: TrackGroupKey,
@@ -122,17 +111,14 @@ function merge(summary: TrackSummaryValue, track: Track, isInWindow: boolean, mi
 const groupOf = (summary: Maybe<TrackSummary>, groupKey: TrackGroupKey) =>
   summary?.[groupKey] as GroupSummary | undefined
 
-function latestOf(
-  summary: Maybe<TrackSummary>,
-  groupKey: TrackGroupKey,
-  keyz: readonly string[],
-  which: keyof Latest,
-): Track | undefined {
-  const group = groupOf(summary, groupKey)
-  let latest: Track | undefined
-  for (const key of keyz) {
-    const track = group?.[key as TrackTypeKey | GrowField]?.[which]
-    if (track && (!latest || track.beginDt > latest.beginDt)) latest = track
+function latestOf(which: keyof Latest) {
+  return (summary: Maybe<TrackSummary>, groupKey: TrackGroupKey, keyz: readonly string[]): Track | undefined => {
+    const group = groupOf(summary, groupKey)
+    let latest: Track | undefined
+    for (const key of keyz) {
+      const track = group?.[key as TrackTypeKey | GrowField]?.[which]
+      if (track && (!latest || track.beginDt > latest.beginDt)) latest = track
+    }
+    return latest
   }
-  return latest
 }
