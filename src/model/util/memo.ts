@@ -22,10 +22,6 @@ export interface Memo {
   entries(): [path: unknown[], value: unknown][]
 }
 
-/** As a field of its owner a getter has no name of its own. */
-const nameOf = (owner: object, getter: Getter) =>
-  Object.entries(owner).find(([, value]) => value === getter)?.[0] ?? getter.name
-
 const newNode = (): Node => ({ map: new Map(), value: undefined })
 
 export function newMemoFn(): Memo {
@@ -53,7 +49,7 @@ export function newMemoFn(): Memo {
     const node = nodeOf(owner, [getter, ...args])
     const isNew = isAbsent(node.value)
     if (isNew) node.value = typeof make === 'function' ? (make as () => T)() : make
-    log.debug(`memo ${isNew ? 'create' : 'get'} ${nameOf(owner, getter)} ${args.join(',')}`)
+    log.debug(`memo ${isNew ? 'create' : 'get'} ${getter.name} ${args.join(',')}`)
     return node.value as T
   }
 
@@ -88,5 +84,11 @@ export const oneOf =
   (owner: object) =>
   <A extends unknown[], T>(make: (...args: A) => T): ((...args: A) => T) => {
     const getter = (...args: A): T => memo(() => make(...args), owner, getter, ...args)
-    return getter
+    // the log tells it by the field that it becomes; looked up once, since getters are called all the time
+    const findName = () => {
+      const name = Object.entries(owner).find(([, value]) => value === getter)?.[0]
+      Object.defineProperty(getter, 'name', { value: name })
+      return name
+    }
+    return Object.defineProperty(getter, 'name', { configurable: true, get: findName })
   }
