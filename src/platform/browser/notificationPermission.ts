@@ -17,24 +17,28 @@ export const notificationPermission = {
     events.emit('change')
   },
   onObstacleChange: (handler: () => void) => events.on('change', handler),
-  isGranted: () => current() === 'granted',
   /** Browsers show the question only within a press. */
   async ask() {
     if (current() === 'default') await Notification.requestPermission()
   },
-  obstacle: (): PushObstacle | undefined =>
-    toPushObstacle({
+  read(): { isGranted: boolean; obstacle?: PushObstacle } {
+    // asked for once, since the page waits each time for another process to answer
+    const permission = current()
+    const obstacle = toPushObstacle({
       isSecure: isSecureContext,
       // only these have the property; an iPad calls itself a Mac
       isAppleTab: 'standalone' in navigator && navigator.standalone === false && navigator.maxTouchPoints > 0,
       hasPush: 'PushManager' in globalThis && canSubscribe,
-      permission: current(),
-    }),
+      permission,
+    })
+    return { isGranted: permission === 'granted', obstacle }
+  },
 }
 
 /** In place of the browser's settings, which no page can open. A question that was only closed needs none: it comes again. */
 export async function explainNotificationSettings(): Promise<void> {
-  const text = notificationPermission.obstacle()?.advice ?? (notificationPermission.isGranted() && HOW_TO_STOP)
+  const { isGranted, obstacle } = notificationPermission.read()
+  const text = obstacle?.advice ?? (isGranted && HOW_TO_STOP)
   if (text) await askInSheet({ title: 'Notifications', text, buttons: ['OK'] })
 }
 

@@ -4,7 +4,7 @@ import { notificationPermission } from './notificationPermission'
 /** The browser's subscription at its maker's push service. */
 export const browserPushAddress: PushAddress = {
   async subscribe(publicKey) {
-    if (!notificationPermission.isGranted() || !('PushManager' in globalThis) || !navigator.serviceWorker)
+    if (!notificationPermission.read().isGranted || !('PushManager' in globalThis) || !navigator.serviceWorker)
       return undefined
     const registration = await navigator.serviceWorker.getRegistration()
     if (!registration?.active) throw new Error('the service worker is not there yet')

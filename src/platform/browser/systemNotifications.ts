@@ -63,7 +63,7 @@ export function systemNotifications({ device, service, needsBanner, onAsked }: O
 const registration = async () => navigator.serviceWorker?.getRegistration().catch(() => undefined)
 
 async function raise(data: NotificationData, rings: boolean): Promise<boolean> {
-  if (!notificationPermission.isGranted()) return false
+  if (!notificationPermission.read().isGranted) return false
   const worker = await registration()
   if (!worker?.active) return false
   try {

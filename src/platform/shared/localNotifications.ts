@@ -39,9 +39,8 @@ export interface NotificationSurface {
   badge(count: number): void
   /** The system's own, where it has one; elsewhere the settings page of `Outside` stands in. */
   permission?: {
-    isGranted(): boolean
+    read(): { isGranted: boolean; obstacle?: PushObstacle }
     ask(): Promise<void>
-    obstacle(): PushObstacle | undefined
     onObstacleChange(handler: () => void): () => void
   }
 }
@@ -108,12 +107,8 @@ export class LocalNotifications implements Notifications {
 
   async getSettings(): ReturnType<Notifications['getSettings']> {
     const { notifications, alarms } = this.outside.state.get().permissions
-    const { permission } = this.surface
-    return {
-      authorised: permission ? permission.isGranted() : notifications === 'granted',
-      androidAlarmEnabled: alarms !== 'refused',
-      obstacle: permission?.obstacle(),
-    }
+    const { isGranted, obstacle } = this.surface.permission?.read() ?? { isGranted: notifications === 'granted' }
+    return { authorised: isGranted, androidAlarmEnabled: alarms !== 'refused', obstacle }
   }
 
   onObstacleChange(handler: () => void): () => void {

@@ -67,7 +67,10 @@ export function watchAuth(
   }
   // also finds out whether the account was blocked or deleted while the app was away
   const onAppState = (state: appStateModule.AppState) => {
-    if (state === 'foreground' && !ended) void forceRefreshUserToken(auth.currentUser)
+    if (state !== 'foreground') return
+    void platform.host.afterFirstScreen().then(() => {
+      if (!ended) void forceRefreshUserToken(auth.currentUser)
+    })
   }
 
   // a restored sign-in that this ends must never have been seen

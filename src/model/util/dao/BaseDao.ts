@@ -2,7 +2,7 @@ import { tagWarn } from '~/client/crash'
 import { firebase } from '~/client/firebase'
 import { dlog, named } from '~/client/log'
 import { type Connection, isSqlClosed, type Query, type SqlError, type SqlFragment } from '~/model/sqlite/Sqlite'
-import type { Database } from '~/platform'
+import { type Database, platform } from '~/platform'
 import { createAsyncQueue, throttle, wait } from '~/util/async'
 import { now } from '~/util/clock'
 import { EventEmitter } from '~/util/emitter'
@@ -189,7 +189,11 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     if (!this.isOpen) return
     const stored = await this.unlessClosed('_sync', () => this.sh.get())
     if (!stored || !this.isOpen) return
-    if (stored.syncKey !== null) return this.catchUp(stored.syncKey)
+    if (stored.syncKey !== null) {
+      // what is on this device is shown first
+      await platform.host.afterFirstScreen()
+      return this.catchUp(stored.syncKey)
+    }
     // those who show that the store is filling hear of its beginning and of its end, good or bad
     this.emitChange()
     await this.catchUp(null).finally(this.emitChange)
