@@ -3,7 +3,7 @@ import type { ListedChild } from '~/model/childType'
 import type { FamilyModel } from '~/model/familyModel/FamilyModel'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import { assert } from '~/util/assert'
-import { type TrackConfigForm, toConfigChange, toForm } from './trackConfigForm'
+import { type TrackConfigForm, toConfigChange, toForm, withSwitched } from './trackConfigForm'
 
 interface Props {
   childKey: string
@@ -37,6 +37,18 @@ export class FamilyTrackConfigFormSupport extends FormSupport<TrackConfigForm> {
     ])
     const own = config.childz?.[childKey]
     return toForm(childz.find(({ key }) => key === childKey)?.childTypeKey, own ?? config, own)
+  }
+
+  /** Switch by switch: the list that was shown meanwhile has everything on. */
+  override withEntered(loaded: TrackConfigForm, entered: TrackConfigForm, shown: TrackConfigForm): TrackConfigForm {
+    const order = entered.order === shown.order ? loaded.order : entered.order
+    return entered.enabled
+      .filter(({ value }, at) => value !== shown.enabled[at]?.value)
+      .reduce(
+        (form, { key, value }) =>
+          form.enabled.some((row) => row.key === key && row.value !== value) ? withSwitched(form, key) : form,
+        { ...loaded, order },
+      )
   }
 
   override async save(form: TrackConfigForm): Promise<void> {

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
+import type { RootModel } from '~/model/rootModel/RootModel'
 import { TrackGroupConfig, TrackTypeConfig } from '~/model/userConfigTrack'
+import { FamilyTrackConfigFormSupport } from './FamilyTrackConfigFormSupport'
 import { type TrackConfigForm, toConfigChange, toForm, withSwitched } from './trackConfigForm'
 
 const switchAll = (form: TrackConfigForm, ...keys: string[]) => keys.reduce(withSwitched, form)
@@ -40,4 +42,13 @@ test('a parent’s own profile has cards of its own, and no bottles', () => {
   expect(form.enabled.map(({ label }) => label).join()).toBe('Hydration,Nutrition,Health,Mood,Journal,Routines,Sleep')
   expect(Object.keys(toConfigChange(form))).toEqual(['trackTypeConfig'])
   expect(toForm(undefined)).toEqual({ enabled: [], order: [] })
+})
+
+test('what is switched before the stored choice has been read changes nothing else', () => {
+  const rootModel = { user: () => ({ family: () => ({}) }) } as unknown as RootModel
+  const support = new FamilyTrackConfigFormSupport({ childKey: 'mia', childz: null, familyKey: 'f', rootModel })
+  const shown = support.createEmptyForm()
+  const stored = { ...switchAll(shown, 'PUMP', 'DIAPER'), order: shown.order.toReversed() }
+  const form = support.withEntered(stored, switchAll(shown, 'SLEEP', 'PUMP'), shown)
+  expect(form).toEqual(switchAll(stored, 'SLEEP'))
 })

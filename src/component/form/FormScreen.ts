@@ -32,7 +32,7 @@ export type FormChange<Form> = Form | ((form: Form) => Form)
 const FRAME_MILLIS = 16
 /** What takes less looks immediate. */
 const WORKING_MILLIS = 100
-/** A connection that has died silently holds a submit for over a minute; nobody has to stay for that. */
+/** A connection that has died silently holds a submit for over a minute, a busy database the form; nobody has to stay for that. */
 const PATIENCE_MILLIS = 3000
 
 /** The state of one open form: takes changes, runs the support's operations in order, and guards the way out. */
@@ -42,9 +42,13 @@ export class FormScreen<Form extends object> {
   private readonly navigation: WayOut
   private readonly listeners = new Set<() => void>()
   private mounted = false
+  /** What is shown until the stored record has been read. */
+  private readonly blank: Form
+  /** Ends with the reading, also when that fails. */
+  private loading: Promise<void> = Promise.resolve()
   private loadFailed = false
   private allowNextRemove = false
-  /** The running submit takes so long that the screen may be left while it goes on. */
+  /** The reading or the running submit takes so long that the screen may be left while it goes on. */
   private isOverdue = false
   /** Not the same as unmounted: a form also goes when its own removal of a profile arrives, and still has to lead on. */
   private wasLeft = false
@@ -57,7 +61,8 @@ export class FormScreen<Form extends object> {
   constructor(fs: FormSupport<Form>, navigation: WayOut) {
     this.fs = fs
     this.navigation = navigation
-    this.state = { canSave: false, form: fs.createEmptyForm(), formError: {}, formStatus: FormStatus.LOADING }
+    this.blank = fs.createEmptyForm()
+    this.state = { canSave: false, form: this.blank, formError: {}, formStatus: FormStatus.LOADING }
   }
 
   readonly getState = (): FormScreenState<Form> => this.state
@@ -70,7 +75,7 @@ export class FormScreen<Form extends object> {
   mount(): () => void {
     this.mounted = true
     const removeGuard = this.navigation.addListener('beforeRemove', this.handleBeforeRemove)
-    void this.load()
+    this.loading = this.load()
     this.fs.onFormUpdate = (form) => {
       // what the user has changed until now is saved for itself, without the other device's part
       this.handleChangeCommitted()
@@ -102,16 +107,18 @@ export class FormScreen<Form extends object> {
   readonly handleSubmitSave = (): Promise<void> => this.handleSubmit('save')
 
   async handleSubmit(kind: SubmitKind): Promise<void> {
-    if (this.isOverdue && kind === 'cancel') return this.navigation.goBack()
+    if (this.mayBeLeft && kind === 'cancel') return this.navigation.goBack()
+    if (this.isLoading) {
+      await this.loading
+      if (!this.mounted || (this.loadFailed && kind === 'save')) return
+    }
     if (this.busy) return
     const { form } = this.state
     this.checkAttempt += 1
     this.state = { ...this.state, formError: {}, formStatus: FormStatus.SUBMITTING.assign({ submit: kind }) }
     // most are stored by then: drawing "working" first would hold up the write
     setTimeout(() => this.busy && this.setState({}), WORKING_MILLIS)
-    const patience = setTimeout(() => {
-      this.isOverdue = true
-    }, PATIENCE_MILLIS)
+    const endWait = this.limitWait()
     try {
       // a form that was never loaded holds nothing to keep or to ask about
       if (!(this.loadFailed && kind === 'cancel')) await this.fs[kind](form, { explicit: true })
@@ -128,8 +135,7 @@ export class FormScreen<Form extends object> {
       logError('withFormScreen', ...describeFailure(failure))
       throw failure
     } finally {
-      clearTimeout(patience)
-      this.isOverdue = false
+      endWait()
     }
     // going back now would close whatever the user has opened since
     if (this.wasLeft) return
@@ -160,9 +166,26 @@ export class FormScreen<Form extends object> {
     }
   }
 
+  private get isLoading(): boolean {
+    return this.state.formStatus.is(FormStatus.LOADING)
+  }
   private get busy(): boolean {
-    const { formStatus } = this.state
-    return formStatus.is(FormStatus.LOADING) || formStatus.is(FormStatus.SUBMITTING)
+    return this.isLoading || this.state.formStatus.is(FormStatus.SUBMITTING)
+  }
+  /** Not with what was entered into a form that still loads: only then can it be kept, or be asked about. */
+  private get mayBeLeft(): boolean {
+    return this.isOverdue && !(this.isLoading && this.state.form !== this.blank)
+  }
+
+  /** Answers with the end of what takes its time. */
+  private limitWait(): () => void {
+    const patience = setTimeout(() => {
+      this.isOverdue = true
+    }, PATIENCE_MILLIS)
+    return () => {
+      clearTimeout(patience)
+      this.isOverdue = false
+    }
   }
 
   private setState(patch: Partial<FormScreenState<Form>>): void {
@@ -188,22 +211,25 @@ export class FormScreen<Form extends object> {
   }
 
   private async load(): Promise<void> {
-    const { form: shown } = this.state
+    const endWait = this.limitWait()
     try {
       const form = await this.fs.loadForm()
-      if (!this.mounted) return
+      // whoever left meanwhile needs nothing that has been opened since
+      if (!this.mounted) return this.fs.dispose()
       const { form: entered } = this.state
       this.formBefore = null
       if (form) {
         this.setForm(form, FormStatus.LOADED)
         // a change like any other: a timer that was started meanwhile is stored now
-        if (entered !== shown) this.handleChangeForm(this.fs.withEntered(form, entered, shown))
+        if (entered !== this.blank) this.handleChangeForm(this.fs.withEntered(form, entered, this.blank))
       } else this.setState({ formStatus: FormStatus.LOADED })
       this.updateCanSave()
     } catch (failure) {
       logError('withFormScreen loadForm', ...describeFailure(failure))
       this.loadFailed = true
       this.setFormError(formErrorOf(failure) ?? { form: 'unknown' }, FormStatus.FAILED)
+    } finally {
+      endWait()
     }
   }
 
@@ -212,7 +238,7 @@ export class FormScreen<Form extends object> {
     const { formBefore } = this
     this.formBefore = null
     // before the stored record is loaded, the form holds blanks in its place
-    if (!formBefore || this.loadFailed || this.state.formStatus.is(FormStatus.LOADING)) return
+    if (!formBefore || this.loadFailed || this.isLoading) return
     const { form } = this.state
     this.afterFrame(() => void this.runPartial(form, formBefore))
   }
@@ -240,18 +266,22 @@ export class FormScreen<Form extends object> {
       this.allowNextRemove = false
       return
     }
-    this.wasLeft = this.isOverdue
+    this.wasLeft = this.mayBeLeft
     if (this.loadFailed || this.wasLeft) return
     event.preventDefault()
-    if (!this.busy) void this.askToLeave(event.data.action)
+    if (this.isLoading || !this.busy) void this.askToLeave(event.data.action)
   }
 
   private async askToLeave(action: NavigationAction): Promise<void> {
     this.removeAttempt += 1
     const attempt = this.removeAttempt
+    if (this.isLoading) {
+      await this.loading
+      if (attempt !== this.removeAttempt || !this.mounted || this.busy) return
+    }
     try {
       await Promise.resolve()
-      await this.fs.cancel(this.state.form)
+      if (!this.loadFailed) await this.fs.cancel(this.state.form)
     } catch (failure) {
       // usually the user wants to go on editing
       if (!formErrorOf(failure)) logError('withFormScreen cancel', ...describeFailure(failure))
@@ -266,7 +296,7 @@ export class FormScreen<Form extends object> {
   }
 
   private readonly handleAppState = async (state: appState.AppState, raw: RawAppState): Promise<void> => {
-    if (this.state.formStatus.is(FormStatus.LOADING)) return
+    if (this.isLoading) return
     const { form } = this.state
     try {
       if (state === 'background') await this.fs.onBackground?.(form, raw)

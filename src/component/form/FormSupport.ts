@@ -1,5 +1,6 @@
 import type { RawAppState } from '~/platform'
 import { FormError, type FormErrorMap } from '~/util/formError'
+import { isEqual, pick } from '~/util/value'
 import type { SubmitKind } from './FormStatus'
 
 /** Values by field name. Every change makes a new map: forms are compared by identity. */
@@ -34,9 +35,19 @@ export class FormSupport<Form extends object = FormMap, Extra = unknown> {
   async loadForm(): Promise<Form | null | undefined> {
     return null
   }
-  /** The loaded form with what the user has entered into the one that was `shown` until it came. */
-  withEntered(loaded: Form, _entered: Form, _shown: Form): Form {
-    return loaded
+  /**
+   * The loaded form with what the user has entered into the one that was `shown` until it came. A busy database takes seconds
+   * to answer, e.g. during a first sync.
+   */
+  withEntered(loaded: Form, entered: Form, shown: Form): Form {
+    const names = Object.keys(entered) as (keyof Form)[]
+    return {
+      ...loaded,
+      ...pick(
+        entered,
+        names.filter((name) => !isEqual(entered[name], shown[name])),
+      ),
+    }
   }
   canSave(_form: Form): unknown {
     return true

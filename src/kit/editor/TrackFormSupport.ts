@@ -138,7 +138,7 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
     return form
   }
 
-  /** A busy database takes seconds to answer, e.g. during a first sync. */
+  /** With the fields that belong to those that were changed, such as units. */
   override withEntered(loaded: Form, entered: Form, shown: Form): Form {
     return this.applyDefaults({ ...loaded, ...pick(entered, changedFields(entered, shown) as (keyof Form)[]) })
   }
