@@ -11,10 +11,10 @@ const UNSENT_WARNING =
   'Some entries have not reached the server yet. They will be lost unless you connect to the internet first.'
 
 /** Asks first. The log-out runs to its end even when the screen that asked is gone. */
-export function logOut(
+export async function logOut(
   rootModel: Pick<RootModel, 'logOut' | 'user'> | null | undefined,
   texts: { title?: string; message?: string } = {},
-): void {
+): Promise<void> {
   const cancel = () => tagEvent('prompt_logout', { result: 'cancel' })
   const confirm = async () => {
     tagEvent('prompt_logout')
@@ -22,10 +22,15 @@ export function logOut(
     await rootModel?.logOut()
     await setAppIconBadgeNumber(0)
   }
+  // when in doubt, it warns
+  const hasUnsent = await rootModel
+    ?.user()
+    .hasUnsent()
+    .catch(() => true)
   const question = texts.message ?? 'Log out of Kuvi Baby?'
   alert(
     texts.title ?? 'Log Out',
-    rootModel?.user().hasUnsentTrackz() ? `${question}\n\n${UNSENT_WARNING}` : question,
+    hasUnsent ? `${question}\n\n${UNSENT_WARNING}` : question,
     [
       { text: 'Cancel', style: 'cancel', onPress: cancel },
       { text: 'Log Out', style: 'default', onPress: () => void confirm() },

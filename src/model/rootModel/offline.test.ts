@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { installPlatform } from '~/platform'
 import { startBackEnd } from '~/platform/firebase/testKit'
 import { memoryPlatform } from '~/platform/memory'
@@ -22,6 +22,8 @@ test('a start without network shows what the phone has, and keeps what is saved'
   const family = await first.user().createFamily()
   const child = await family.createChild({ name: 'Mia', birthDate: new Date() })
   await child.createTrack({ trackTypeKey: 'DIAPER', beginDt: new Date(), diaperTypePee: true })
+  // a log-out would lose nothing
+  await vi.waitFor(async () => expect(await first.user().hasUnsent()).toBe(false), { timeout: 20_000 })
   await first.close()
   await online.close()
   await backEnd.stopServer()
@@ -40,6 +42,9 @@ test('a start without network shows what the phone has, and keeps what is saved'
     .user()
     .family(family.familyKey)
     ?.child(mia?.key ?? '')
+  expect(await second.user().hasUnsent()).toBe(false)
+  await again?.update({ ...mia, name: 'Mila' })
+  expect(await second.user().hasUnsent()).toBe(true)
   await again?.createTrack({ trackTypeKey: 'DIAPER', beginDt: new Date(), diaperTypePoop: true })
   expect(await again?.trackHistoryByType('DIAPER').get()).toHaveLength(2)
   expect(performance.now() - beginMs).toBeLessThan(1000)
@@ -47,7 +52,6 @@ test('a start without network shows what the phone has, and keeps what is saved'
   // none of these may wait for the server
   const user = second.user()
   await user.userSelf().update({ name: 'Anna' })
-  await again?.update({ ...mia, name: 'Mila' })
   const own = await user.createFamilySelf()
   await own.familyUserConfig().updateTrackTypeConfig([['PARENT_MOOD', false]])
   await own.createChild({ childTypeKey: 'PARENT', name: 'Anna' })

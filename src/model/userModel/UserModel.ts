@@ -312,9 +312,13 @@ export class UserModel {
     ])
   }
 
-  /** Whether this device holds the only copy of some change to a record. */
-  hasUnsentTrackz(): boolean {
-    return Object.values(this.familyzByKey ?? {}).some((family) => family.instreamzWatcher.hasPending())
+  /** Whether this device holds the only copy of some change to a record or a profile. */
+  async hasUnsent(): Promise<boolean> {
+    const unsent = await this.mapFamilyModelz(
+      async ({ familyKey, instreamzWatcher }) =>
+        instreamzWatcher.hasPending() || (await this.database.unconfirmed(`familyz/${familyKey}/childz`)).length > 0,
+    )
+    return unsent.includes(true)
   }
 
   async sync(): Promise<void> {
