@@ -72,7 +72,8 @@ test('presses lead to the right place', () => {
   const profile = { childKey: 'mia', familyKey: 'f1' }
   const album = track('a1', 'ALBUM', at('11:00'), { albumName: 'First smile' })
   const weight = track('g1', 'GROW', at('11:00'))
-  const sections = sectionsOf(summaryOf(track('s1', 'SLEEP', at('14:00')), album, weight), [
+  const running = track('s1', 'SLEEP', at('14:00'))
+  const sections = sectionsOf(summaryOf(running, album, weight), [
     'SLEEP',
     'DIAPER',
     'FEED.BOTTLE',
@@ -82,7 +83,8 @@ test('presses lead to the right place', () => {
   ])
   const [sleep, diaper, feed, firsts, grow] = sections as [never, never, never, (typeof sections)[0], never]
 
-  expect(press(() => actions.add(sleep))).toEqual(['/activity/sleep', { ...profile, trackKey: 's1' }])
+  // with the entry itself: a timer must not look stopped until it has been read
+  expect(press(() => actions.add(sleep))).toEqual(['/activity/sleep', { ...profile, track: running, trackKey: 's1' }])
   expect(press(() => actions.add(diaper))).toEqual(['/activity/diaper', { ...profile, trackKey: undefined }])
   expect(press(() => actions.add(grow))).toEqual([
     '/history/grow/milestone',
@@ -96,7 +98,7 @@ test('presses lead to the right place', () => {
   expect(press(() => choice[1].onChange('FEED.SOLID'))?.[0]).toBe('/activity/feed/solid')
   expect(press(() => actions.openRow(firsts, firsts.itemz?.[0] ?? {}))).toEqual([
     '/activity/album',
-    { ...profile, trackKey: 'a1' },
+    { ...profile, track: album, trackKey: 'a1' },
   ])
   expect(press(() => actions.openHistory(firsts))?.[0]).toBe('/history/album')
 })

@@ -46,7 +46,7 @@ export function withEditorScreen<Form extends EditorForm, Extra extends object>(
     const pager = useScreenPager()
     // the header's colours are the theme's
     useUi()
-    if (useIsAboutToLoad(props.formStatus)) return null
+    if (useIsAboutToLoad(props)) return null
     return (
       <Screen
         {...props}
@@ -92,18 +92,26 @@ export function withEditorScreen<Form extends EditorForm, Extra extends object>(
   })
 }
 
-/** Most forms are there sooner than an empty one could be drawn. */
-function useIsAboutToLoad(formStatus: FormStatus): boolean {
+/**
+ * Most forms are there sooner than an empty one could be drawn. An entry that only the database knows is waited for longer: its
+ * running timer would look like one to be started, and the press that should stop it would begin it anew.
+ */
+function useIsAboutToLoad({ formStatus, route }: Pick<EditorFormProps, 'formStatus' | 'route'>): boolean {
   const isLoading = formStatus.is(FormStatus.LOADING)
+  const [patience] = useState(() => {
+    const { form, track, trackKey } = route.params
+    return !track && (trackKey || form) ? ENTRY_MILLIS : LOADING_MILLIS
+  })
   const [isLate, setLate] = useState(false)
   useEffect(() => {
     if (!isLoading) return
-    const timer = setTimeout(() => setLate(true), LOADING_MILLIS)
+    const timer = setTimeout(() => setLate(true), patience)
     return () => clearTimeout(timer)
-  }, [isLoading])
+  }, [isLoading, patience])
   return isLoading && !isLate
 }
 const LOADING_MILLIS = 50
+const ENTRY_MILLIS = 3000
 
 /** Whether the editor makes a new entry. */
 export const isCreate = ({ route }: { route: EditorRoute }): boolean => !route.params.trackKey

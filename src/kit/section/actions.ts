@@ -34,9 +34,9 @@ export function createActions(
   // rows and cards name their route apart from its parameters, so the two can't be held against each other here
   const follow = (routeName: RouteName, params: object | undefined) =>
     openTarget(navigation, { routeName, params } as NavTarget)
-  const open = (route: RouteName | undefined, trackKey?: string) => {
+  const open = (route: RouteName | undefined, { track, trackKey }: DetailRecord = {}) => {
     const profile = getProfile()
-    if (route && profile) follow(route, { childKey: profile.childKey, familyKey: profile.familyKey, trackKey })
+    if (route && profile) follow(route, { childKey: profile.childKey, familyKey: profile.familyKey, track, trackKey })
   }
   const addOfType = (key: TrackTypeKey | undefined) => {
     const profile = getProfile()
@@ -52,15 +52,15 @@ export function createActions(
   return {
     add({ itemz, timer, trackTypeKeyz }) {
       const [running] = itemz ?? []
-      if (timer) open(running?.nav, running?.trackKey)
+      if (timer) open(running?.nav, running)
       else if (trackTypeKeyz.length < 2) addOfType(trackTypeKeyz[0])
       else navigation.navigate('/select/trackType', { trackTypeKeyz, onChange: addOfType })
     },
-    openItem: ({ nav, trackKey }) => open(nav, trackKey),
+    openItem: (item) => open(item.nav, item),
     openRow(section, row) {
       if (row.nav && row.getNavParams) openHistory(row, row)
       else if (section.nav && (row.itemNavToSection || section.itemNavToSection)) openHistory(section, row)
-      else open(row.trackTypeKey && TrackType.byKey[row.trackTypeKey]?.nav, row.trackKey)
+      else open(row.trackTypeKey && TrackType.byKey[row.trackTypeKey]?.nav, row)
     },
     openHistory: (section) => openHistory(section),
     openTarget: (target) => target && openTarget(navigation, target),
