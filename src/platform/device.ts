@@ -64,6 +64,8 @@ export interface ImagePickerOptions {
   maxHeight?: number
   mediaType?: 'photo'
   quality?: number
+  /** The user has chosen a picture. Making it ready takes a moment more. */
+  onChosen?(): void
 }
 export interface PickedImage {
   uri: string

@@ -216,11 +216,12 @@ test('two caregivers edit an entry at once: each field shows the newest, and nob
 test('an editor that comes back after a restart holds what was typed', async () => {
   await anna.save('t1', { ...diaper, note: 'old' })
   const before = await open(anna, 'DIAPER', { trackKey: 't1' })
-  before.change({ note: 'typed', diaperTypeRash: true })
+  before.change({ note: 'typed', diaperTypeRash: true, photo: { uploading: true } })
   await vi.waitFor(() => expect(before.params.form).toMatchObject({ note: 'typed' }))
   const params = JSON.parse(JSON.stringify(before.params)) as EditorRouteParams
   const after = await open(anna, 'DIAPER', params)
   expect(after.form()).toMatchObject({ key: 't1', note: 'typed', diaperTypeRash: true, beginDt })
+  expect(after.form().photo ?? null).toBeNull()
   // it is still unsaved
   await after.close()
   expect(asked).toEqual(['Discard Changes'])

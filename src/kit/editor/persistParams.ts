@@ -5,7 +5,7 @@ import { fromDbObj, toDbObj } from '~/commons/dispatch'
 import type { TrackDbObj } from '~/commons/types'
 import type { Navigation } from '~/navigation'
 import { isValidKey } from '~/util/dbKey'
-import { isObject, isString } from '~/util/value'
+import { isObject, isString, omit } from '~/util/value'
 import { type EditorForm, type EditorRoute, toTrackForm } from './types'
 
 const log = named('activity/editor')
@@ -63,7 +63,9 @@ export function restorePersistParams<Form extends EditorForm>(
     if (!track) return { form: null }
     // a timer that hasn't begun has no begin; reading would date it to 1970
     const beginDt = typeof stored.beginDt === 'number' ? track.beginDt : null
-    return { form: { ...track, beginDt, key: trackKey ?? undefined } as EditorForm as Form }
+    // a picture that was still being made ready went with the app: waiting for it would keep the form from being saved
+    const kept = track.photo && !track.photo.uri ? omit(track, ['photo']) : track
+    return { form: { ...kept, beginDt, key: trackKey ?? undefined } as EditorForm as Form }
   } catch (failure) {
     logError('restorePersistParams', failure)
     return { form: fallback }

@@ -149,7 +149,16 @@ function useSelectPhoto({ familyKey, onChange, value }: SelectOptions): () => vo
   const select = async () => {
     const family = familyKey ? rootModel?.user().family(familyKey) : undefined
     if (!family || !familyKey) return
-    const selection = await helper.selectPhoto(value?.uri, ui, { pathPrefix: familyKey })
+    // whoever saves before the picture is ready is told to wait, or the entry would go without it
+    let isWaiting = false
+    const onChosen = () => {
+      isWaiting = true
+      onChange?.({ uploading: true })
+    }
+    const selection = await helper.selectPhoto(value?.uri, ui, { pathPrefix: familyKey }, onChosen).catch((error) => {
+      if (isWaiting) onChange?.(value ?? null)
+      throw error
+    })
     if ('deletePhotoUri' in selection) {
       family.photo(selection.deletePhotoUri).beginDeleteIfUnattached()
       onChange?.(null)
@@ -157,7 +166,7 @@ function useSelectPhoto({ familyKey, onChange, value }: SelectOptions): () => vo
       if (value?.uri) family.photo(value.uri).beginDeleteIfUnattached()
       onChange?.({ uri: selection.photoUri, uploading: true })
       family.photo(selection.photoUri).beginUpload()
-    }
+    } else if (isWaiting) onChange?.(value ?? null)
   }
   return () => {
     select().catch((error) => log.error('selectPhoto', error))

@@ -66,6 +66,28 @@ test('a photo is added, reaches the other caregiver, and is taken away again', a
   await expect.poll(async () => JSON.stringify((await synced()).trackz)).not.toContain('kuvi.photo')
 })
 
+test('Save pressed before a photo is ready waits for it', async () => {
+  await anna.evaluate(() => {
+    const decode = createImageBitmap
+    const ready = new Promise((resolve) => addEventListener('ready', resolve))
+    window.createImageBitmap = async (...args: unknown[]) => {
+      await ready
+      return decode(...(args as Parameters<typeof decode>))
+    }
+  })
+  await phoneOf(anna).call('open', '/activity/diaper', profile)
+  await sheet(anna).getByRole('checkbox', { name: 'wet' }).click()
+  await addPhoto(anna)
+  await sheet(anna).getByLabel('Saving photo').waitFor()
+  await press(anna, 'Save')
+  await sheet(anna).getByText('Please wait while photo is saved').waitFor()
+  await anna.evaluate(() => dispatchEvent(new Event('ready')))
+  expect(await photo(anna)).toEqual([2560, 200, 150])
+  await sheet(anna).getByLabel('Saving photo').waitFor({ state: 'detached' })
+  await press(anna, 'Save')
+  await sheet(anna).waitFor({ state: 'detached' })
+})
+
 test('a photo that is drawn before the service worker answers for it appears once that does', async () => {
   await ben.addInitScript(() => {
     const { serviceWorker } = navigator

@@ -21,8 +21,8 @@ export type PhotoSelection =
 /** Small enough to send over a phone's connection. */
 const pickerOptions = { maxHeight: 2560, maxWidth: 2560, mediaType: 'photo', quality: 0.2 } as const
 const sources = [
-  { name: 'library', label: 'Choose From Library', open: () => platform.files.launchImageLibrary(pickerOptions) },
-  { name: 'camera', label: 'Take Photo', open: () => platform.files.launchCamera(pickerOptions) },
+  { name: 'library', label: 'Choose From Library', open: platform.files.launchImageLibrary },
+  { name: 'camera', label: 'Take Photo', open: platform.files.launchCamera },
 ] as const
 
 /** Lets the user choose, take or delete a picture. Variants say where its copy goes and what else a deletion takes away. */
@@ -40,7 +40,13 @@ export abstract class PhotoHelper<Context> {
     return resolvePhotoUri(photoUri)
   }
 
-  async selectPhoto(photoUri: string | null | undefined, ui: Ui, context: Context): Promise<PhotoSelection> {
+  /** `onChosen` is called when a new picture is on its way. */
+  async selectPhoto(
+    photoUri: string | null | undefined,
+    ui: Ui,
+    context: Context,
+    onChosen?: () => void,
+  ): Promise<PhotoSelection> {
     const labels = sources.map(({ label }) => label)
     const chosen = await showSelectDialog(photoUri ? [...labels, 'Delete Photo'] : labels, {
       title: this.promptTitle ?? 'Select Photo',
@@ -51,7 +57,7 @@ export abstract class PhotoHelper<Context> {
     const source = sources[chosen]
     if (source) {
       tagClick(`${source.name}_selectPhoto`)
-      return this.take(await source.open(), source.name, context)
+      return this.take(await source.open({ ...pickerOptions, onChosen }), source.name, context)
     }
     if (!photoUri) return { cancel: true }
     tagClick('delete_selectPhoto')

@@ -95,6 +95,7 @@ async function imageSize(uri: string): Promise<{ width: number; height: number }
 async function pick(source: 'library' | 'camera', options: ImagePickerOptions): Promise<ImagePickerResult> {
   const file = await chooseFile(source)
   if (!file) return { cancelled: true }
+  options.onChosen?.()
   try {
     return { picture: await shrink(file, options) }
   } catch {
