@@ -146,7 +146,16 @@ describe('a bottle', () => {
 describe('pumping', () => {
   const open = (params?: Params) => openEditor(anna, 'PUMP', params, new PumpSupport())
   const pump: TrackForm = { trackTypeKey: 'PUMP', beginDt: at('10:00'), breastLeftDuration: 10 * MINUTE }
+
   const two = { breastLeftVolume: Decimal(2), breastLeftVolumeUnitKey: 'FLOZ' }
+
+  test('the mode and the unit used last show before anything is read: an amount typed at once counts', async () => {
+    const config = new LocalActivityConfigModel(anna.dao.userKey)
+    await config.setItemz({ PUMP_breastBoth: true, PUMP_breastVolumeUnit: 'ML' })
+    const editor = await open()
+    await config.clear()
+    expect(editor.shownAtOnce).toMatchObject({ breastBoth: true, breastBothVolumeUnitKey: 'ML' })
+  })
 
   test('runs add up in one entry; a typed amount waits, and discarding it deletes the new entry', async () => {
     const editor = await open()

@@ -114,7 +114,9 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
     }
     this.setInitialForm(empty)
     // the sheet opens with what its caller showed, and not blank for a moment
-    return this.trackKey && isObject(params.track) ? { ...empty, ...params.track } : empty
+    if (this.trackKey) return isObject(params.track) ? { ...empty, ...params.track } : empty
+    // in the mode and the units that the user knows: an amount may be typed, and saved, before the rest is there
+    return this.support.applyLocalActivityConfig({ ...empty }, this.um.localActivityConfig().getVal() ?? {}, {})
   }
 
   override async loadForm(): Promise<Form> {

@@ -37,6 +37,10 @@ export async function openEditor<Extra extends object>(
     familyKey,
     userKey,
   )
+  // the screen beneath follows it as well
+  const localActivityConfig = new LocalActivityConfigModel(userKey)
+  opened.push(localActivityConfig.onValue(() => undefined))
+  await localActivityConfig.awaitValue(() => true)
   const user = {
     userKey,
     family: () => ({
@@ -45,7 +49,7 @@ export async function openEditor<Extra extends object>(
       familyUserConfig_background: () => new FamilyUserConfigModel_Background(familyKey, userKey),
       recentFormulaNamez: () => new RecentFormulaNamezModel(phone.dao, familyKey, userKey),
     }),
-    localActivityConfig: () => new LocalActivityConfigModel(userKey),
+    localActivityConfig: () => localActivityConfig,
     rateAppConfig: () => new RateAppConfigModel(),
   }
   const route = { params: { childKey, familyKey, ...params } as EditorRouteParams }
@@ -63,6 +67,7 @@ export async function openEditor<Extra extends object>(
   })
   const screen = new FormScreen(fs, navigation)
   opened.push(screen.mount())
+  const shownAtOnce = screen.getState().form
   const change = (patch: EditorForm) => screen.handleChangeForm((form) => ({ ...form, ...patch }))
   if (enteredAtOnce) change(enteredAtOnce)
   const status = () => screen.getState().formStatus.key
@@ -73,6 +78,7 @@ export async function openEditor<Extra extends object>(
     delete: screen.handleSubmitDelete,
     save: screen.handleSubmitSave,
     form: () => screen.getState().form,
+    shownAtOnce,
     params: route.params as EditorRouteParams,
     isClosed: () => navigation.goBack.mock.calls.length > 0,
     state: screen.getState,
