@@ -124,5 +124,6 @@ export interface Messaging {
 export interface FileStorage {
   put(path: string, data: Uint8Array): Promise<void>
   get(path: string): Promise<Uint8Array>
+  has(path: string): Promise<boolean>
   delete(path: string): Promise<void>
 }

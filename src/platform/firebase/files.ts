@@ -1,3 +1,4 @@
+import { codeOf } from '~/util/toError'
 import type { Auth, FileStorage } from '../backend'
 import { serviceError } from './error'
 
@@ -8,33 +9,54 @@ const BY_STATUS: { [status: number]: string } = {
   413: 'quota-exceeded',
 }
 
-/** Photo files. Failures have the codes of the hosted service, "storage/retry-limit-exceeded" without a network. */
+/** A photo over a slow connection. A call that never ends would keep all later ones waiting. */
+const TIMEOUT_MS = 5 * 60_000
+
+/**
+ * Photo files. Failures have the codes of the hosted service, "storage/retry-limit-exceeded" for all that passes by itself: no network,
+ * also for renewing the sign-in or half way through a file, and a back end in trouble.
+ */
 export function createFiles(bucket: string, auth: Auth): FileStorage {
-  async function send(method: string, address: string, body?: Uint8Array): Promise<Response> {
-    const token = await auth.currentUser?.getIdToken()
+  const passing = (error: Error): never => {
+    throw serviceError('storage/retry-limit-exceeded', error.message)
+  }
+  async function send(method: string, address: string, body?: Uint8Array): Promise<Uint8Array> {
+    const token = await auth.currentUser?.getIdToken().catch(passing)
     const headers = {
       ...(token ? { Authorization: `Bearer ${token}` } : {}),
       'Content-Type': 'application/octet-stream',
     }
-    const response = await fetch(`${bucket}${address}`, {
+    const { content, ok, status } = await load(`${bucket}${address}`, {
       method,
       headers,
+      signal: AbortSignal.timeout(TIMEOUT_MS),
       ...(body ? { body: body as Uint8Array<ArrayBuffer> } : {}),
-    }).catch((error: Error) => {
-      throw serviceError('storage/retry-limit-exceeded', error.message)
-    })
-    if (!response.ok)
-      throw serviceError(`storage/${BY_STATUS[response.status] ?? 'unknown'}`, `answer ${response.status}`)
-    return response
+    }).catch(passing)
+    if (ok) return content
+    if (status === 429 || status >= 500) return passing(new Error(`answer ${status}`))
+    throw serviceError(`storage/${BY_STATUS[status] ?? 'unknown'}`, `answer ${status}`)
   }
   return {
     async put(path, data) {
       await send('POST', `?name=${encodeURIComponent(path)}`, data)
     },
-    get: async (path) =>
-      new Uint8Array(await (await send('GET', `/${encodeURIComponent(path)}?alt=media`)).arrayBuffer()),
+    get: (path) => send('GET', `/${encodeURIComponent(path)}?alt=media`),
+    async has(path) {
+      try {
+        await send('GET', `/${encodeURIComponent(path)}`)
+        return true
+      } catch (error) {
+        if (codeOf(error) === 'storage/object-not-found') return false
+        throw error
+      }
+    },
     async delete(path) {
       await send('DELETE', `/${encodeURIComponent(path)}`)
     },
   }
+}
+
+async function load(address: string, init: RequestInit) {
+  const response = await fetch(address, init)
+  return { content: new Uint8Array(await response.arrayBuffer()), ok: response.ok, status: response.status }
 }

@@ -135,11 +135,12 @@ test('photo files go up, come down and away', async () => {
   const bytes = Uint8Array.from({ length: 70_000 }, (_, i) => (i * 7) % 256)
   const path = `photo/${familyKey}/a.jpg`
   await anna.storage.put(path, bytes)
-  expect(await anna.storage.get(path)).toEqual(bytes)
+  expect([await anna.storage.get(path), await anna.storage.has(path)]).toEqual([bytes, true])
   const stranger = await backEnd.join('stranger')
   expect(await outcome(stranger.storage.get(path))).toBe('storage/unauthorized')
   await anna.storage.delete(path)
   expect(await outcome(anna.storage.get(path))).toBe('storage/object-not-found')
+  expect(await anna.storage.has(path)).toBe(false)
 })
 
 test('push messages reach the open app, or the background handler, and what was missed comes later', async () => {
