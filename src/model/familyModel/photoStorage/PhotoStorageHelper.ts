@@ -43,6 +43,7 @@ export interface CryptConfigSource {
 interface PhotoTrackStore extends TrackStore {
   readonly conn: Connection
   readonly database: Database
+  sync(): Promise<void>
 }
 export interface PhotoStorageOptions {
   /** For short tasks without screens: nothing is sent or fetched then. */
@@ -69,9 +70,10 @@ export class PhotoStorageHelper {
   private readonly disk = createAsyncQueue()
   private readonly taskz = new Map<string, Promise<void>>()
   private readonly sendingz = new Map<string, Promise<Outcome>>()
-  private readonly missing = new Set<string>()
-  private retryTimer: ReturnType<typeof setTimeout> | undefined
-  private retryDelay = FIRST_RETRY
+  /** What failed for now. Each photo has its own pace: one that is lost for good must not keep the next one waiting. */
+  private readonly retriez = new Map<string, { delay: number; timer: ReturnType<typeof setTimeout> | undefined }>()
+  /** Deleted elsewhere while a view shows them. */
+  private readonly watched = new Set<string>()
   private cryptKey: string | undefined
   private pass: { again: boolean } | undefined
   private closed = false
@@ -91,6 +93,7 @@ export class PhotoStorageHelper {
     this.files = opts.storage ?? {
       put: (...args) => firebase.storage.put(...args),
       get: (path) => firebase.storage.get(path),
+      has: (path) => firebase.storage.has(path),
       delete: (path) => firebase.storage.delete(path),
     }
     this.connection = new ConnectionModel(appState, dbSync.database, (connected) => connected && this.startOver())
@@ -98,9 +101,10 @@ export class PhotoStorageHelper {
 
   async open(): Promise<void> {
     if (this.inBackground || this.closed) return
-    // what failed for good in the last run may work with a newer app or a freed disk
-    await this.dbSync
-      .q`update trackPhotoz set status = 'upload' where familyKey = ${this.familyKey} and status = 'error' and trackKey is not null`
+    // a photo that was on its way when the app ended is on this device: without a network, it would else be neither shown nor saved.
+    // What failed for good may work with a newer app or a freed disk
+    await this.dbSync.q`update trackPhotoz set status = 'uploadLater'
+      where familyKey = ${this.familyKey} and (status = 'upload' or (status = 'error' and trackKey is not null))`
     this.keySource.onValue(this.handleKey)
     this.dbSync.on(this.handleChange)
     this.connection.open()
@@ -109,7 +113,7 @@ export class PhotoStorageHelper {
   /** With `clear`, no photo of the family stays on this device. */
   async close(clear?: boolean): Promise<void> {
     this.closed = true
-    clearTimeout(this.retryTimer)
+    this.forgetRetriez()
     this.keySource.offValue(this.handleKey)
     this.dbSync.off(this.handleChange)
     this.connection.close()
@@ -127,6 +131,7 @@ export class PhotoStorageHelper {
 
   off(uri: string, listener: (state: PhotoState) => void): void {
     this.emitter.off(uri, listener)
+    if (this.emitter.listenerCount(uri) === 0 && this.watched.delete(uri)) this.handleChange()
   }
 
   beginUpload(uri: string): void {
@@ -165,9 +170,13 @@ export class PhotoStorageHelper {
   }
 
   private startOver(): void {
-    this.missing.clear()
-    this.retryDelay = FIRST_RETRY
+    this.forgetRetriez()
     this.handleChange()
+  }
+
+  private forgetRetriez(): void {
+    for (const { timer } of this.retriez.values()) clearTimeout(timer)
+    this.retriez.clear()
   }
 
   /** Goes through what is left to do. Offline everything waits: the connection starts the next pass. */
@@ -184,8 +193,10 @@ export class PhotoStorageHelper {
       do {
         pass.again = false
         const { rows } = await this.dbSync.q<{ uri: string }>`select uri from trackPhotoz
-          where familyKey = ${this.familyKey} and status in ('upload', 'uploadLater', 'download', 'delete', 'deleteAll')`
-        const waiting = rows.map(({ uri }) => uri).filter((uri) => !this.missing.has(uri) && !this.taskz.has(uri))
+          where familyKey = ${this.familyKey} and status in ('upload', 'uploadLater', 'check', 'download', 'delete', 'deleteAll')`
+        const waiting = rows
+          .map(({ uri }) => uri)
+          .filter((uri) => !this.retriez.get(uri)?.timer && !this.taskz.has(uri))
         const lane = async () => {
           for (let uri = waiting.shift(); uri && !this.closed && this.connection.isConnected(); uri = waiting.shift())
             await this.work(uri)
@@ -203,7 +214,9 @@ export class PhotoStorageHelper {
     if (running) return running
     const task = this.steps(uri)
       .catch((error) => {
-        if (!this.closed) log.error(`'${uri}'`, error)
+        if (this.closed) return
+        log.error(`'${uri}'`, error)
+        this.retryLater(uri)
       })
       .finally(() => this.taskz.delete(uri))
     this.taskz.set(uri, task)
@@ -234,8 +247,13 @@ export class PhotoStorageHelper {
           this.send(uri).then((sent) => (sent === undefined ? 'uploadLater' : sent)),
           wait(PATIENCE).then(() => 'uploadLater' as const),
         ])
-      case 'uploadLater':
-        return this.send(uri)
+      case 'uploadLater': {
+        const sent = await this.send(uri)
+        // its form was told that it is saved: it stays visible here, and is tried again
+        return sent === 'error' ? this.retryLater(uri) : sent
+      }
+      case 'check':
+        return this.check(uri)
       case 'download':
         return this.fetch(uri)
       case 'delete':
@@ -265,7 +283,8 @@ export class PhotoStorageHelper {
       await this.files.put(hostedName(uri), data)
       return 'done'
     } catch (error) {
-      if (this.closed || isOffline(error)) return undefined
+      if (this.closed) return undefined
+      if (isPassing(error)) return this.retryLater(uri)
       log.error(`upload '${uri}'`, error)
       return 'error'
     }
@@ -288,40 +307,64 @@ export class PhotoStorageHelper {
       })
       return 'done'
     } catch (error) {
-      if (this.closed || isOffline(error)) return undefined
-      if (codeOf(error) === 'storage/object-not-found') return this.retryLater(uri)
+      if (this.closed) return undefined
+      if (isPassing(error) || codeOf(error) === 'storage/object-not-found') return this.retryLater(uri)
       log.error(`download '${uri}'`, error)
       return 'error'
     }
   }
 
+  /** A caregiver may have deleted the record, and with it the hosted file, before this device saved the record again. */
+  private async check(uri: string): Promise<Outcome> {
+    if (!(await existsPhoto(uri))) return 'download'
+    try {
+      // a later change of theirs may have taken the photo away for good
+      await this.dbSync.sync()
+      return (await this.files.has(hostedName(uri))) ? 'done' : 'uploadLater'
+    } catch (error) {
+      if (!this.closed && !isPassing(error)) log.error(`check '${uri}'`, error)
+      return this.retryLater(uri)
+    }
+  }
+
   private async remove(uri: string, isHostedToo: boolean): Promise<Outcome> {
+    if (!isHostedToo && this.emitter.listenerCount(uri) > 0) {
+      // an open editor may save the record again, and this may be the last copy
+      this.watched.add(uri)
+      return undefined
+    }
+    // what was deleted offline may have been changed by others since, and then lives on
+    if (isHostedToo && this.connection.isConnected()) await this.dbSync.sync()
     const trackKey = await this.attachedTo(uri)
     if (trackKey) {
       await this.dbSync
         .q`update trackPhotoz set trackKey = ${trackKey} where familyKey = ${this.familyKey} and uri = ${uri}`
-      return 'download'
+      return 'check'
     }
     await this.onDisk(() => deletePhoto(uri))
     if (!isHostedToo) return null
+    // an upload that is still under way would bring it back
+    await this.sendingz.get(uri)
     try {
       await this.files.delete(hostedName(uri))
     } catch (error) {
-      if (this.closed || isOffline(error)) return undefined
+      if (this.closed) return undefined
+      if (isPassing(error)) return this.retryLater(uri)
       if (codeOf(error) !== 'storage/object-not-found') log.error(`delete '${uri}'`, error)
     }
     return null
   }
 
   private retryLater(uri: string): undefined {
-    this.missing.add(uri)
-    if (this.retryTimer || this.closed) return
-    this.retryTimer = setTimeout(() => {
-      this.retryTimer = undefined
-      this.missing.clear()
+    if (this.closed) return
+    const before = this.retriez.get(uri)
+    clearTimeout(before?.timer)
+    const delay = before ? Math.min(before.delay * 2, HOUR) : FIRST_RETRY
+    const timer = setTimeout(() => {
+      this.retriez.set(uri, { delay, timer: undefined })
       this.handleChange()
-    }, this.retryDelay)
-    this.retryDelay = Math.min(this.retryDelay * 2, HOUR)
+    }, delay)
+    this.retriez.set(uri, { delay, timer })
   }
 
   private onDisk<T>(task: () => Promise<T>): Promise<T> {
@@ -354,7 +397,11 @@ export class PhotoStorageHelper {
   }
 }
 
-const toState = (status: PhotoStatus): PhotoState => ({ status: status === 'uploadLater' ? 'done' : status })
+const toState = (status: PhotoStatus): PhotoState => ({
+  status: status === 'uploadLater' || status === 'check' ? 'done' : status,
+})
 /** The same name that the back end derives from a record when it erases a profile. */
 const hostedName = (uri: string): string => `photo/${toPath(uri)}`
-const isOffline = (error: unknown): boolean => codeOf(error) === 'storage/retry-limit-exceeded'
+/** No network, a back end in trouble, or a full device. */
+const isPassing = (error: unknown): boolean =>
+  ['storage/retry-limit-exceeded', 'KuviFile/diskFull'].includes(codeOf(error) ?? '')

@@ -7,6 +7,7 @@ import { installPlatform } from '~/platform'
 import { type Device, startBackEnd } from '~/platform/firebase/testKit'
 import { memoryPlatform } from '~/platform/memory'
 import { PhotoModel } from '../photoModel'
+import { instreamPath } from '../trackModel/pushTrackInstream'
 import { isFamilyPhoto, PhotoStorageHelper } from '.'
 
 const F = 'family1'
@@ -51,6 +52,7 @@ afterAll(async () => {
   await backEnd.end()
 })
 
+const instream = ({ records: { dao } }: Person) => instreamPath(F, dao.userKey)
 const offline = () => Object.assign(new Error('offline'), { code: 'storage/retry-limit-exceeded' })
 const pick = async () => {
   phone.photos.files.set('picked', PICTURE)
@@ -148,6 +150,119 @@ test('a version from elsewhere never deletes a photo that isn’t uploaded', asy
   await becomes(anna, uri, 'done')
   expect(await existsPhoto(uri)).toBe(true)
   put.mockRestore()
+})
+
+/** Saved, and there for everybody. */
+async function savePhoto(trackKey: string) {
+  const uri = await pick()
+  await anna.records.save(trackKey, record(uri))
+  await vi.waitFor(async () => expect(await hosted(uri)).toBeGreaterThan(0))
+  await vi.waitFor(async () => expect(await ben.records.recordz()).toHaveProperty(trackKey))
+  return uri
+}
+const reconnect = ({ device: { database } }: Person) => {
+  database.goOffline()
+  database.goOnline()
+}
+
+test('a photo whose upload was cut off by the end of the app can be saved without a network', async () => {
+  const put = vi.spyOn(anna.device.storage, 'put').mockImplementation(() => new Promise(() => undefined))
+  const uri = await pick()
+  anna.photos.beginUpload(uri)
+  await vi.waitFor(() => expect(put).toHaveBeenCalled())
+  await becomes(anna, uri, 'upload')
+  await anna.photos.close()
+  await anna.records.dao.close()
+  anna.device.database.goOffline()
+  anna = await openPerson(anna.device, anna.records.dao.conn)
+  await becomes(anna, uri, 'done')
+  put.mockRestore()
+  anna.device.database.goOnline()
+  await vi.waitFor(async () => expect(await hosted(uri)).toBeGreaterThan(0))
+})
+
+test('a saved photo stays visible here when its upload fails, and goes out later', async () => {
+  const put = vi.spyOn(anna.device.storage, 'put').mockRejectedValue(new Error('refused'))
+  const uri = await pick()
+  await anna.records.save('t6', record(uri))
+  await vi.waitFor(() => expect(put).toHaveBeenCalled())
+  await becomes(anna, uri, 'done')
+  reconnect(anna)
+  await vi.waitFor(() => expect(put).toHaveBeenCalledTimes(2))
+  await becomes(anna, uri, 'done')
+  put.mockRestore()
+  reconnect(anna)
+  await vi.waitFor(async () => expect(await hosted(uri)).toBeGreaterThan(0))
+})
+
+test('a record that is saved after another caregiver deleted it brings its photo back', async () => {
+  const uri = await savePhoto('t7')
+  await ben.photos.close()
+  const editor = new PhotoModel(anna.photos, uri, F, 'u')
+  const close = editor.onValue(() => undefined)
+  await editor.awaitValue((value) => value?.status === 'done')
+  await ben.records.track('t7').delete()
+  await ben.device.storage.delete(`photo/${uri.split(':')[1]}`)
+  await vi.waitFor(async () => expect(await anna.records.recordz()).not.toHaveProperty('t7'))
+  await becomes(anna, uri, 'delete')
+
+  await anna.records.save('t7', record(uri))
+  await vi.waitFor(async () => expect(await hosted(uri)).toBeGreaterThan(0))
+  await ben.records.track('t7').delete()
+  await becomes(anna, uri, 'delete')
+  close()
+  await becomes(anna, uri, undefined)
+  expect(await existsPhoto(uri)).toBe(false)
+  ben = await openPerson(ben.device, ben.records.dao.conn)
+})
+
+test('an edit made offline sends the photo again that another caregiver had replaced meanwhile', async () => {
+  const uri = await savePhoto('t8')
+  anna.device.database.goOffline()
+  await ben.device.storage.delete(`photo/${uri.split(':')[1]}`)
+  await anna.records.save('t8', { ...record(uri), note: 'late' } as TrackForm)
+  anna.device.database.goOnline()
+  await vi.waitFor(async () => expect(await hosted(uri)).toBeGreaterThan(0))
+})
+
+test('a deletion made offline spares the photo of a record that was changed later', async () => {
+  const uri = await savePhoto('t9')
+  await becomes(ben, uri, 'done')
+  const remove = vi.spyOn(ben.device.storage, 'delete')
+  ben.device.database.goOffline()
+  await ben.records.track('t9').delete()
+  await anna.records.save('t9', { ...record(uri), note: 'later' } as TrackForm)
+  await anna.device.database.saved()
+  await vi.waitFor(async () => expect(await anna.device.database.unconfirmed(instream(anna))).toEqual([]))
+  ben.device.database.goOnline()
+  await vi.waitFor(async () => expect(await ben.records.recordz()).toHaveProperty('t9'))
+  await becomes(ben, uri, 'done')
+  expect([await existsPhoto(uri), remove.mock.calls]).toEqual([true, []])
+})
+
+test('a photo that was given up while its slow upload was under way leaves nothing behind', async () => {
+  const { put } = anna.device.storage
+  let arrive = (): void => undefined
+  const slow = vi.spyOn(anna.device.storage, 'put').mockImplementation(async (path, data) => {
+    await new Promise<void>((resolve) => {
+      arrive = resolve
+    })
+    return put(path, data)
+  })
+  const uri = await pick()
+  vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout'] })
+  anna.photos.beginUpload(uri)
+  await vi.waitFor(() => expect(slow).toHaveBeenCalled())
+  anna.photos.beginDeleteIfUnattached(uri)
+  await becomes(anna, uri, 'deleteAll')
+  await vi.advanceTimersByTimeAsync(10_000)
+  vi.useRealTimers()
+  await vi.waitFor(async () => expect(await existsPhoto(uri)).toBe(false))
+  arrive()
+  await slow.mock.results[0]?.value
+  await becomes(anna, uri, undefined)
+  expect(await hosted(uri)).toBe('storage/object-not-found')
+  slow.mockRestore()
 })
 
 test('a photo that a form gave up goes only if no record shows it', async () => {

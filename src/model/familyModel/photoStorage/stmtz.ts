@@ -7,6 +7,8 @@ export type PhotoStatus =
   | 'upload'
   /** Shown already, and sent as soon as the network lets it. */
   | 'uploadLater'
+  /** Sent once; whether the others can still fetch it has to be seen. */
+  | 'check'
   /** Another device's, to be fetched. */
   | 'download'
   | 'done'
@@ -39,7 +41,7 @@ export function stmtzUpdatePhotoz(
 ): SqlFragment[] {
   const isLocal = source === 'local'
   const uri = photoUri && isFamilyPhoto(photoUri, familyKey) ? photoUri : null
-  const [added, removed]: PhotoStatus[] = isLocal ? ['upload', 'deleteAll'] : ['download', 'delete']
+  const [added, removed]: PhotoStatus[] = isLocal ? ['uploadLater', 'deleteAll'] : ['download', 'delete']
   // the echo of an own deletion must not spare the hosted file, hence the last condition
   const dropOthers = stmt`update trackPhotoz set status = ${removed}
     where familyKey = ${familyKey} and trackKey = ${trackKey} and uri is not ${uri} and status is not 'deleteAll'`
@@ -52,7 +54,10 @@ export function stmtzUpdatePhotoz(
     ...drop,
     stmt`insert into trackPhotoz (familyKey, uri, trackKey, status) values (${familyKey}, ${uri}, ${trackKey}, ${added})
       on conflict (familyKey, uri) do update set trackKey = excluded.trackKey,
-        status = case when ifnull(trackPhotoz.status, 'delete') in ('delete', 'deleteAll') then excluded.status else trackPhotoz.status end`,
+        status = case
+          when ifnull(trackPhotoz.status, 'delete') in ('delete', 'deleteAll') then excluded.status
+          when trackPhotoz.status = 'done' then ${isLocal ? 'check' : 'done'}
+          else trackPhotoz.status end`,
   ]
 }
 
