@@ -156,7 +156,11 @@ test('a version from elsewhere never deletes a photo that isn’t uploaded', asy
 async function savePhoto(trackKey: string) {
   const uri = await pick()
   await anna.records.save(trackKey, record(uri))
-  await vi.waitFor(async () => expect(await hosted(uri)).toBeGreaterThan(0))
+  // its state says "done" as soon as it can be shown
+  const { q } = anna.records.dao
+  await vi.waitFor(async () =>
+    expect((await q`select status from trackPhotoz where uri = ${uri}`).rows).toEqual([{ status: 'done' }]),
+  )
   await vi.waitFor(async () => expect(await ben.records.recordz()).toHaveProperty(trackKey))
   return uri
 }
