@@ -90,6 +90,9 @@ export async function deletePhoto(photoUri: string): Promise<void> {
 export const deleteAllTrackPhotosForFamily = (familyKey: string): Promise<void> =>
   platform.files.deleteAllPhotos(familyKey, TRACK_SCHEME)
 
+/** Also one that was picked and never saved, since the app ended in between. */
+export const deleteAllAvatarPhotos = (): Promise<void> => platform.files.deleteAllPhotos(null, AVATAR_SCHEME)
+
 export async function sharePhoto(photoUri: string): Promise<ShareResult | false> {
   const photo = parseOrWarn(photoUri, 'sharePhoto skipped')
   return photo ? shareSheet(log, () => platform.files.sharePhoto(photo.path, photo.scheme)) : false

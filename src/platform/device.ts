@@ -45,7 +45,8 @@ export interface PhotoFiles {
   ): Promise<{ path: string }>
   existsPhoto(path: string, scheme: string): Promise<{ exists: boolean }>
   deletePhoto(path: string, scheme: string): Promise<void>
-  deleteAllPhotos(familyKey: string, scheme: string): Promise<void>
+  /** Of one family, or all of the scheme. */
+  deleteAllPhotos(familyKey: string | null, scheme: string): Promise<void>
   readPhoto(path: string, scheme: string): Promise<Uint8Array>
   writePhoto(path: string, scheme: string, data: Uint8Array): Promise<void>
   sharePhoto(path: string, scheme: string): Promise<ShareResult>

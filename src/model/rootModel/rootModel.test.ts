@@ -120,6 +120,9 @@ test('from the first start to the log-out', async () => {
     .awaitValue((childz) => childz.length === 1)
   expect(root.user().childKeyByScreenManager().getChildKeyModel().getInMemoryChildKey()).toBe(childKey)
   await sessions.sleepSession.syncSessionToAppGroups({ childKey, familyKey, form: { beginDt: at(-0.25) } })
+  // picked, and never saved
+  phone.photos.files.set('picked', new Uint8Array(1))
+  await phone.files.copyPhoto('picked', 'kuvi.photo.avatar', true)
   await root.logOut()
   expect(root.clearOnClose).toBe(true)
   await root.close(true)
@@ -127,6 +130,7 @@ test('from the first start to the log-out', async () => {
   expect(await due()).toEqual({})
   expect(outside().activities).toEqual([])
   expect(outside().appGroup).toEqual({})
+  expect([...phone.photos.files.keys()]).toEqual(['picked'])
   expect((await phone.prefs.keys()).sort()).toEqual([
     // not the user's, or only the time at which this installation was last seen
     `${user.userKey}.installationLastSeenIndex`,

@@ -12,6 +12,7 @@ import type { Connection } from '~/model/sqlite/Sqlite'
 import { DbHelper, oneOf, type SubModel, SubModelz } from '~/model/util'
 import { os } from '~/native/device'
 import * as nativeN10n from '~/native/notification'
+import { deleteAllAvatarPhotos } from '~/native/photoFile'
 import { type Auth, type Database, type Messaging, platform } from '~/platform'
 import { now } from '~/util/clock'
 import { safeKey } from '~/util/dbKey'
@@ -149,6 +150,7 @@ export class UserModel {
       () => this.pushTokenManager().close(),
       () => this.childKeyByScreenManager().close(clear),
       () => this.klaviyoManager().close(),
+      () => (clear ? deleteAllAvatarPhotos() : undefined),
       () => (clear ? this.database.clearCache(this.userKey) : undefined),
       () => (clear && this.deleted ? this.clearPrefs() : undefined),
     ])

@@ -35,10 +35,14 @@ const SCHEMES = ['kuvi.photo.avatar', 'kuvi.photo.track']
 export function createPhotoFiles({ store, rootUri, fetchSource, share, imageSize, pick }: PhotoDevice): PhotoFiles {
   const schemes = SCHEMES.map((scheme) => ({ scheme, directoryUri: `${rootUri}/${scheme}` }))
 
-  const address = (path: string, scheme: string): string => {
+  const directoryOf = (scheme: string): string => {
     const directory = schemes.find((entry) => entry.scheme === scheme)?.directoryUri
     if (!directory)
       throw Object.assign(new Error(`unknown photo scheme '${scheme}'`), { code: 'KuviFile/invalidScheme' })
+    return directory
+  }
+  const address = (path: string, scheme: string): string => {
+    const directory = directoryOf(scheme)
     if (!isInside(path))
       throw Object.assign(new Error(`invalid photo path '${path}'`), { code: 'KuviFile/invalidPath' })
     return `${directory}/${path}`
@@ -62,7 +66,8 @@ export function createPhotoFiles({ store, rootUri, fetchSource, share, imageSize
     existsPhoto: async (path, scheme) => ({ exists: await store.has(address(path, scheme)) }),
     deletePhoto: async (path, scheme) => store.delete(address(path, scheme)),
     async deleteAllPhotos(familyKey, scheme) {
-      for (const file of await store.list(`${address(familyKey, scheme)}/`)) await store.delete(file)
+      const directory = familyKey === null ? directoryOf(scheme) : address(familyKey, scheme)
+      for (const file of await store.list(`${directory}/`)) await store.delete(file)
     },
     readPhoto,
     writePhoto: async (path, scheme, data) => store.write(address(path, scheme), data),
