@@ -5,6 +5,7 @@ import { type AccessibilityRole, Image, type ImageProps, View, type ViewProps } 
 import { flattenStyle, type Style } from '~/ui/style'
 import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
+import { frameShape } from './frameShape'
 
 interface PhotoSource {
   photo?: { uri?: string; wh?: { width: number; height: number } | undefined } | null
@@ -34,7 +35,7 @@ function useShownPhoto({ familyKey, photo }: PhotoSource) {
   const uri = photo && photoInfo?.status === 'done' && toShownUri(photoInfo.uri)
   return {
     source: uri ? { uri } : null,
-    aspectRatio: width && height ? width / height : undefined,
+    aspectRatio: width && height ? frameShape(width, height) : undefined,
   }
 }
 
