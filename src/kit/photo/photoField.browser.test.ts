@@ -82,7 +82,7 @@ test('Save pressed before a photo is ready waits for it', async () => {
   await press(anna, 'Save')
   await sheet(anna).getByText('Please wait while photo is saved').waitFor()
   await anna.evaluate(() => dispatchEvent(new Event('ready')))
-  expect(await photo(anna)).toEqual([2560, 200, 150])
+  await seePhoto(anna)
   await sheet(anna).getByLabel('Saving photo').waitFor({ state: 'detached' })
   await press(anna, 'Save')
   await sheet(anna).waitFor({ state: 'detached' })
