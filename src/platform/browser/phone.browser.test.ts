@@ -60,7 +60,8 @@ test.each([
     "navigator.storage.getDirectory = () => Promise.reject(new DOMException('transient', 'UnknownError'))",
   ],
 ])('%s works, and says plainly that it keeps nothing', async (_, refusal) => {
-  const page = await context.newPage()
+  // on a known phone the service worker may answer instead, with a file that refuses nothing
+  const page = await (await browser.newProfile()).newPage()
   await page.route(/sqliteWorker.*js$/, async (route) => {
     // only browsers know the host names below localhost
     const answer = await route.fetch({ url: route.request().url().replace('phone.', '') })
