@@ -44,8 +44,6 @@ export class FormScreen<Form extends object> {
   private mounted = false
   /** What is shown until the stored record has been read. */
   private readonly blank: Form
-  /** Ends with the reading, also when that fails. */
-  private loading: Promise<void> = Promise.resolve()
   private loadFailed = false
   private allowNextRemove = false
   /** The reading or the running submit takes so long that the screen may be left while it goes on. */
@@ -75,7 +73,7 @@ export class FormScreen<Form extends object> {
   mount(): () => void {
     this.mounted = true
     const removeGuard = this.navigation.addListener('beforeRemove', this.handleBeforeRemove)
-    this.loading = this.load()
+    void this.load()
     this.fs.onFormUpdate = (form) => {
       // what the user has changed until now is saved for itself, without the other device's part
       this.handleChangeCommitted()
@@ -108,10 +106,6 @@ export class FormScreen<Form extends object> {
 
   async handleSubmit(kind: SubmitKind): Promise<void> {
     if (this.mayBeLeft && kind === 'cancel') return this.navigation.goBack()
-    if (this.isLoading) {
-      await this.loading
-      if (!this.mounted || (this.loadFailed && kind === 'save')) return
-    }
     if (this.busy) return
     const { form } = this.state
     this.checkAttempt += 1
@@ -269,19 +263,15 @@ export class FormScreen<Form extends object> {
     this.wasLeft = this.mayBeLeft
     if (this.loadFailed || this.wasLeft) return
     event.preventDefault()
-    if (this.isLoading || !this.busy) void this.askToLeave(event.data.action)
+    if (!this.busy) void this.askToLeave(event.data.action)
   }
 
   private async askToLeave(action: NavigationAction): Promise<void> {
     this.removeAttempt += 1
     const attempt = this.removeAttempt
-    if (this.isLoading) {
-      await this.loading
-      if (attempt !== this.removeAttempt || !this.mounted || this.busy) return
-    }
     try {
       await Promise.resolve()
-      if (!this.loadFailed) await this.fs.cancel(this.state.form)
+      await this.fs.cancel(this.state.form)
     } catch (failure) {
       // usually the user wants to go on editing
       if (!formErrorOf(failure)) logError('withFormScreen cancel', ...describeFailure(failure))
