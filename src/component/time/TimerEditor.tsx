@@ -1,7 +1,8 @@
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { wrapTagClick } from '~/client/tag'
 import { withTimer } from '~/platform/ui'
 import { isEqualDt } from '~/util/date'
+import { useAtOpening } from '../field/useAtOpening'
 import { TimerEditorBase, type TimerLookProps } from './TimerEditorBase'
 import { elapsed, isRunning, pressTimer, type TimerEnds, type TimerState, toParts, typeTimer } from './timer'
 
@@ -42,11 +43,7 @@ export const TimerEditor = withTimer(function TimerEditor({
   const state = { beginDt, editableHours, endDt, lastKey, maxDuration, nowDt: timerNowDt }
   const running = isRunning(state)
 
-  const beginAtEdit = useRef<Date | null>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the begin as it was when the editing began
-  useEffect(() => {
-    beginAtEdit.current = editing ? (beginDt ?? null) : null
-  }, [editing])
+  const beginAtEdit = useAtOpening(beginDt, editing)
 
   const handleStartStop = wrapTagClick(running ? tagClickStop : tagClickStart, () => {
     setHasStarted(true)
@@ -57,7 +54,7 @@ export const TimerEditor = withTimer(function TimerEditor({
       {...look}
       hasStarted={hasStarted}
       labelStart={(endDt && !isEqualDt(beginDt, endDt) && labelResume) || labelStart}
-      onChange={(parts) => onChange?.(typeTimer(state, parts, beginAtEdit.current))}
+      onChange={(parts) => onChange?.(typeTimer(state, parts, beginAtEdit))}
       onStartStop={handleStartStop}
       running={running}
       value={toParts(elapsed(state), editableHours, completed && editableHours)}
