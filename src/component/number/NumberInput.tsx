@@ -12,7 +12,7 @@ import { DismissKeyboardIav } from '~/ui/keyboardIav'
 import { flattenStyle, partitionStyle, type Style } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
 import { isAbsent } from '~/util/maybe'
-import { type Digits, partsToValue, valueToParts } from './numberText'
+import { type Digits, notTyped, partsToValue, type Typing, typeNext, valueToParts } from './numberText'
 
 /** The colour of digits that are not typed yet. */
 type Grey = { placeholderColor?: string }
@@ -62,14 +62,16 @@ export function NumberInput({
   ...textProps
 }: NumberInputProps) {
   const ui = useUi()
-  /** Null without the focus; the text is absent until the first key. */
-  const [edit, setEdit] = useState<{ text?: string } | null>(null)
+  /** Null without the focus. */
+  const [edit, setEdit] = useState<Typing | null>(null)
   const shown = isAbsent(value) ? '' : String(value)
   const toParts = (text: string) => valueToParts(text, placeholder ?? '', digits, ui)
+  const typing = edit && toParts(edit.text)
   const parts =
-    edit?.text === undefined
-      ? valueToParts(edit ? '' : shown, shown || (placeholder ?? ''), digits, ui)
-      : toParts(edit.text)
+    typing && !(edit.isFresh && typing.raw === EMPTY)
+      ? typing
+      : // the limits are for what is typed: a stored figure shows as it is
+        valueToParts(edit ? '' : shown, shown || (placeholder ?? ''), { ...digits, ...unlimited }, ui)
   const { placeholder: grey, raw, value: typed } = parts
 
   const [caretMoves, setCaretMoves] = useState(0)
@@ -98,6 +100,7 @@ export function NumberInput({
         <Text style={greyStyle}>{grey.decimalPoint}</Text>
         {typed.decimalPoint}
         {typed.fraction}
+        {typed.end}
         <Text style={greyStyle}>{grey.fraction}</Text>
       </Text>
       <View pointerEvents="none" style={[ui.style.absoluteFill, { opacity: 0 }]}>
@@ -116,12 +119,13 @@ export function NumberInput({
             setEdit(null)
             onBlur?.()
           }}
-          onChangeText={(next) => {
-            setEdit({ text: next })
-            onChange?.(next === '' ? null : partsToValue(toParts(next), ui))
+          onChangeText={(text) => {
+            const next = typeNext(edit ?? notTyped, text, shown)
+            setEdit(next)
+            if (!next.isFresh) onChange?.(partsToValue(toParts(next.text), ui))
           }}
           onFocus={() => {
-            setEdit({})
+            setEdit(notTyped)
             onFocus?.()
           }}
           onSelectionChange={({ nativeEvent: { selection: at } }) => {
@@ -139,6 +143,9 @@ export function NumberInput({
   )
 }
 
+/** The tab alone. */
+const EMPTY = '\t'
+const unlimited = { maxFrac: undefined, maxWhol: undefined }
 const flatten = (style: NumberStyle | null) => (flattenStyle(style) ?? {}) as Grey & object
 const box = { alignItems: 'center', justifyContent: 'center' } as const
 const text = { fontSize: 16, fontVariant: ['tabular-nums'], textAlign: 'center' } satisfies TextStyle

@@ -1,59 +1,113 @@
 import { describe, expect, test } from 'vitest'
 import { Decimal } from '~/util/decimal'
+import type { LocaleOptions } from '~/util/format'
 import { ouncesOf, poundsOf, withOunces, withPounds } from './mass'
-import { type Digits, partsToValue, valueToParts } from './numberText'
+import { type Digits, notTyped, partsToValue, typeNext, valueToParts } from './numberText'
 
-const comma = { locale: { numberDecimal: ',' } }
+const separating = (numberDecimal: string) => ({ locale: { numberDecimal } })
+const [point, comma] = [separating('.'), separating(',')]
 
-/** Types the keys one after the other, as the hidden field does; the grey digits stand in brackets. */
-function type(keys: string, digits: Digits, theme: object, placeholder = '') {
-  let parts = valueToParts('', placeholder, digits, theme)
-  let emitted: string | null = null
+interface Field {
+  digits?: Digits
+  theme?: LocaleOptions
+  placeholder?: string
+  /** What stands in the field when it is opened. */
+  stored?: string
+}
+
+/**
+ * Types into the hidden field, "<" for Backspace; a group of keys arrives at once, as from the clipboard. Gives what is seen, the
+ * grey digits in brackets, and what the owner got last.
+ */
+function type(keys: readonly string[], { digits, placeholder = '', stored = '', theme = point }: Field) {
+  let typing = notTyped
+  let [raw, shown, emitted]: [string, string, string | null | undefined] = ['\t', '', undefined]
   for (const key of keys) {
-    parts = valueToParts(key === '<' ? parts.raw.slice(0, -1) : parts.raw + key, placeholder, digits, theme)
-    emitted = partsToValue(parts, theme)
+    typing = typeNext(typing, key === '<' ? raw.slice(0, -1) : raw + key, stored)
+    const parts = valueToParts(typing.text, placeholder, digits, theme)
+    if (!typing.isFresh) emitted = partsToValue(parts, theme)
+    const { placeholder: grey, value } = parts
+    raw = parts.raw
+    shown =
+      `[${grey.whole}]${value.whole}[${grey.decimalPoint}]${value.decimalPoint}${value.fraction}${value.end}[${grey.fraction}]`.replaceAll(
+        '[]',
+        '',
+      )
   }
-  const { placeholder: grey, value } = parts
-  const shown =
-    `[${grey.whole}]${value.whole}[${grey.decimalPoint}]${value.decimalPoint}${value.fraction}[${grey.fraction}]`.replaceAll(
-      '[]',
-      '',
-    )
   return [shown, emitted]
 }
 
+const clock = { maxFrac: 0, maxWhol: 2, minWhol: 2 }
+const amount = { maxFrac: 3, maxWhol: 4 }
+const volume = { maxFrac: 2, maxWhol: 5, thousands: true }
+
 describe('typing a number', () => {
-  const check = (
-    keys: string,
-    digits: Digits,
-    shown: string,
-    emitted: string | null,
-    theme = {},
-    placeholder?: string,
-  ) =>
-    test(`${keys || 'nothing'} within ${JSON.stringify(digits)}`, () =>
-      expect(type(keys, digits, theme, placeholder)).toEqual([shown, emitted]))
-  const clock = { maxFrac: 0, maxWhol: 2, minWhol: 2 }
-  const amount = { maxFrac: 3, maxWhol: 4 }
-  check('', clock, '[00]', null)
-  check('5', clock, '[0]5', '05')
-  check('579', clock, '57', '57')
-  check('57.<<', clock, '[00]', null)
-  check('12.3456', amount, '12.345', '12.345')
-  check('123456', amount, '1234', '1234')
-  check('1x.', amount, '1.', '1')
-  check('1..5', amount, '1.5', '1.5')
-  check('5.', amount, '5.', '5')
-  check('.5', amount, '[0].5', '0.5')
-  check('2.5', amount, '2,5', '2,5', comma)
-  check('2,5', amount, '2,5', '2,5', comma)
-  check('5', { minFrac: 2 }, '5[.][00]', '5.00')
-  check('5.1', { minFrac: 2 }, '5.1[0]', '5.10')
-  check('5', {}, '5[.][00]', '5.00', {}, '0.00')
+  const check = (keys: string, field: Field, shown: string, emitted: string | null | undefined) =>
+    test(`${keys} within ${JSON.stringify(field)}`, () => expect(type([...keys], field)).toEqual([shown, emitted]))
+  check('5', { digits: clock }, '[0]5', '05')
+  check('579', { digits: clock }, '57', '57')
+  check('57<<', { digits: clock }, '[00]', null)
+  check('123456', { digits: amount }, '1234', '1234')
+  check('1x.', { digits: amount }, '1.', '1')
+  check('.5', { digits: amount }, '[0].5', '0.5')
+  check('5', { digits: { minFrac: 2 } }, '5[.][00]', '5.00')
+  check('5.1', { digits: { minFrac: 2 } }, '5.1[0]', '5.10')
+  check('5', { placeholder: '0.00' }, '5[.][00]', '5.00')
+
+  // from what stands there
+  check('<0', { stored: '125' }, '120', '120')
+  check('<5', { stored: '2.5' }, '2.5', '2.5')
+  check('<<<', { stored: '125' }, '[0]', null)
+  check('<12', { digits: clock, stored: '05' }, '12', '12')
+  check('7', { stored: '125' }, '7', '7')
+  check(' -x', { stored: '125' }, '[0]', undefined)
+  check('.', { stored: '125' }, '[0].', undefined)
+  check('.<', { stored: '125' }, '[0]', undefined)
+  check('.5', { stored: '125' }, '[0].5', '0.5')
+  check('<', {}, '[0]', undefined)
 })
 
-test('a value with more digits than fit is cut, not rounded', () => {
-  expect(valueToParts('1.975', '', { maxFrac: 2 }, {}).raw).toBe('\t1.97')
+describe('a typed text and its number, key by key and at once', () => {
+  const check = (text: string, digits: Digits, expected: string, theme: LocaleOptions = point) =>
+    test(`${text} on a phone with "${theme.locale?.numberDecimal}"${digits.thousands ? ', with thousands' : ''}`, () => {
+      expect(type([...text], { digits, theme })[1]).toBe(expected)
+      expect(type([text], { digits, theme })[1]).toBe(expected)
+    })
+  // one sign begins the fraction, whatever the phone's own
+  check('2.5', amount, '2.5')
+  check('2,5', amount, '2.5')
+  check('2.5', amount, '2,5', comma)
+  check('2,5', amount, '2,5', comma)
+  check('2,5', amount, '2٫5', separating('٫'))
+  check('2,5', volume, '2.5')
+  check('2.5', volume, '2,5', comma)
+  check('1..5', amount, '1.5')
+  check('12.3456', amount, '12.345')
+  // three digits after it are thousands where amounts are that large
+  check('3,450', amount, '3.450')
+  check('3.450', amount, '3,450', comma)
+  check('1,200', volume, '1200')
+  check('1.200', volume, '1200', comma)
+  check('1,200.5', volume, '1200.5')
+  check('1,20', volume, '1.20')
+  check('1,2005', volume, '1.2005')
+  check('0,125', volume, '0.125')
+  check('1.200', { ...volume, maxFrac: 3 }, '1.200')
+  check('1,200,000', { maxWhol: 7, thousands: true }, '1200000')
+  check('1 200 mL', volume, '1200')
+  // what ends a number
+  check('7.5', clock, '07')
+  check('7:30', clock, '07')
+  check('98/60', { maxFrac: 0, maxWhol: 3 }, '98')
+  check('1/2', amount, '1')
+  check('2.5/3', amount, '2.5')
+  check('1.2.3', amount, '1.2')
+  // every script
+  check('٣٫٥', amount, '3.5')
+  check('٣،٥', amount, '3.5')
+  check('१२.५', amount, '12.5')
+  check('３．５', amount, '3.5')
+  check('𝟗𝟠', amount, '98')
 })
 
 describe('pounds and ounces', () => {

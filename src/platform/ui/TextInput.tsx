@@ -1,4 +1,4 @@
-import { type Ref, type SyntheticEvent, useEffect, useRef } from 'react'
+import { type Ref, type SyntheticEvent, useEffect, useRef, useState } from 'react'
 import { type TextInputProps as BaseProps, TextInput as BaseTextInput } from 'react-native'
 import { DEFAULT_FONT_SIZE, scaledFont } from './fontScale'
 import { fieldBlurred, fieldFocused } from './keyboard'
@@ -11,6 +11,7 @@ export interface TextInputProps extends BaseProps {
 /** Says when it gains and loses the focus (see `keyboard`), and grows with its text when it is multi-line. What only phones know is accepted and ignored. */
 export function TextInput({
   inputAccessoryViewID,
+  onChange,
   onFocus,
   onBlur,
   style,
@@ -18,6 +19,8 @@ export function TextInput({
   ...props
 }: TextInputProps) {
   const focused = useRef<HTMLElement>(null)
+  /** While a keyboard composes, as most on Android do, the text is its own: changed under its hands, it would come twice. */
+  const [composed, setComposed] = useState<string | null>(null)
   useEffect(
     () => () => {
       // a field that is removed while it has the focus never reports the blur
@@ -36,6 +39,16 @@ export function TextInput({
     <BaseTextInput
       {...props}
       {...web}
+      {...(composed !== null && props.value !== undefined && { selection: undefined, value: composed })}
+      onChange={(event) => {
+        const { isComposing, text } = event.nativeEvent as typeof event.nativeEvent & { isComposing?: boolean }
+        if (isComposing && composed === null) {
+          const node = event.target as unknown as HTMLElement
+          node.addEventListener('compositionend', () => setComposed(null), { once: true })
+        }
+        setComposed(isComposing ? text : null)
+        onChange?.(event)
+      }}
       style={[props.multiline ? growing : plain, style, scaledFont(style, props, DEFAULT_FONT_SIZE)]}
       onFocus={(event) => {
         const node = event.target as unknown as HTMLElement
