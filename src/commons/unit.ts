@@ -165,14 +165,18 @@ class Pound extends UnitItem {
 
   /** "7 lb 4 oz" */
   override format(value: Decimal, theme?: Theme, options?: DecimalOptions): string {
-    // rounded before the split, or 7.9999 lb would read "7 lb 16 oz"
-    const ounces = value.times(OUNCES_PER_POUND).round(2)
-    const pounds = ounces.div(OUNCES_PER_POUND).trunc()
-    const rest = ounces.minus(pounds.times(OUNCES_PER_POUND))
+    const [pounds, ounces] = toPoundsAndOunces(value)
     const part = (amount: Decimal, label: string) =>
       Decimal.format(amount, { ...theme, ...options }) + char.nnbsp + label
-    return rest.eq(0) ? part(pounds, 'lb') : part(pounds, 'lb') + char.nbsp + part(rest, 'oz')
+    return ounces.eq(0) ? part(pounds, 'lb') : part(pounds, 'lb') + char.nbsp + part(ounces, 'oz')
   }
+}
+
+/** To the hundredth of an ounce, rounded before the split: 7.9999 lb are not 7 lb 16 oz. */
+export function toPoundsAndOunces(value: Decimal): [pounds: Decimal, ounces: Decimal] {
+  const ounces = value.times(OUNCES_PER_POUND).round(2)
+  const pounds = ounces.div(OUNCES_PER_POUND).trunc()
+  return [pounds, ounces.minus(pounds.times(OUNCES_PER_POUND))]
 }
 
 /** A kind of unit, with its units as an enumeration. */

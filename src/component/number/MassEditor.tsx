@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { memo, useState } from 'react'
 import { Text } from '~/platform/ui'
 import { TouchableView } from '~/ui/touchable'
 import { type Ui, useUi } from '~/ui/uiConfig'
@@ -6,7 +6,7 @@ import { char } from '~/util/char'
 import { Decimal } from '~/util/decimal'
 import { InlineEditingField } from '../field/InlineEditingField'
 import { useFocusFollowsEditing } from '../text/useFocusFollowsEditing'
-import { ouncesOf, poundsOf, withOunces, withPounds } from './mass'
+import { hasOunces, ouncesOf, poundsOf, withOunces, withPounds } from './mass'
 import { NumberInput, type NumberInputProps } from './NumberInput'
 import {
   type EditorUnit,
@@ -14,6 +14,7 @@ import {
   inlineStyle,
   parseQuantity,
   type QuantityEditorProps,
+  toTyped,
   UnitLabel,
 } from './QuantityEditor'
 
@@ -45,16 +46,36 @@ export const MassEditor = memo(function MassEditor({
   const pounds = unit.key === 'LB'
   const ounceLabel = unit.parts?.[1]?.label ?? ''
 
+  /** While one part is typed: the weight from before the first key, and what the other part goes on showing. */
+  const [typing, setTyping] = useState<{ before: typeof value; beside: typeof value } | null>(null)
+  const parts = typing ? typing.beside : value
+
   const nameOf = (part: string) => [accessibilityLabel ?? label, part].filter(Boolean).join(' ') || undefined
   const number: NumberInputProps = {
     focusStyle: [inlineFocusStyle(ui), focusStyle],
     inputAccessoryViewID,
     style: inlineNumber(ui),
   }
-  /** Each key changes its own part only, and an empty field that stays empty is no change. */
-  const changePart = (set: typeof withPounds) => (text: string | null) => {
-    if (value || text !== null) onChange?.(set(value, parseQuantity(text, ui)))
+  /** Each key counts from that weight. What it adds to the other part shows once the field is left. */
+  const typePart = (set: typeof withPounds) => (text: string | null) => {
+    const before = typing ? typing.before : value
+    const typed = parseQuantity(text, ui)
+    setTyping({ before, beside: set === withPounds && hasOunces(typed) ? null : before })
+    const weight = set(before, typed)
+    onChange?.(text === null && weight.eq(0) ? null : weight)
   }
+  const counted = ({ onBlur, onFocus, ref }: typeof focus) => ({
+    ref,
+    onBlur() {
+      setTyping(null)
+      onBlur()
+    },
+    // a field that goes with its unit never reports the blur
+    onFocus() {
+      setTyping(null)
+      onFocus()
+    },
+  })
   return (
     <InlineEditingField
       {...field}
@@ -70,12 +91,12 @@ export const MassEditor = memo(function MassEditor({
       >
         <NumberInput
           {...number}
-          {...focus}
+          {...counted(focus)}
           accessibilityLabel={nameOf(unit.label)}
-          digits={pounds ? { ...digits, maxFrac: 0 } : digits}
-          onChange={pounds ? changePart(withPounds) : (text) => onChange?.(parseQuantity(text, ui))}
+          digits={toTyped(digits)}
+          onChange={pounds ? typePart(withPounds) : (text) => onChange?.(parseQuantity(text, ui))}
           testID={testID}
-          value={Decimal.format(pounds ? poundsOf(value) : value, ui)}
+          value={Decimal.format(pounds ? poundsOf(parts) : value, ui)}
         />
         <UnitLabel label={unit.label} />
       </TouchableView>
@@ -90,12 +111,12 @@ export const MassEditor = memo(function MassEditor({
           >
             <NumberInput
               {...number}
-              {...focusOz}
+              {...counted(focusOz)}
               accessibilityLabel={nameOf(ounceLabel)}
               digits={ounceDigits}
-              onChange={changePart(withOunces)}
+              onChange={typePart(withOunces)}
               testID={testID && `${testID}!oz`}
-              value={Decimal.format(ouncesOf(value), ui)}
+              value={Decimal.format(ouncesOf(parts), ui)}
             />
             <UnitLabel label={ounceLabel} />
           </TouchableView>
@@ -110,7 +131,8 @@ const closingLate = (onEditing: MassEditorProps['onEditing']) => (open: boolean)
   open ? onEditing?.(true) : setTimeout(() => onEditing?.(false), 0)
 
 const massDigits = { maxFrac: 3, maxWhol: 3 }
-const ounceDigits = { maxFrac: 2, maxWhol: 2 }
+// more than the largest weight has
+const ounceDigits = { maxFrac: 2, maxWhol: 5 }
 const group = { alignItems: 'center', alignSelf: 'stretch', flexDirection: 'row' } as const
 const inlineNumber = (ui: Ui) => [
   inlineStyle,

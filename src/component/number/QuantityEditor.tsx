@@ -18,6 +18,8 @@ export interface EditorUnit {
 
 export interface QuantityProps extends ValueEditorProps<Decimal>, Pick<NumberInputProps, 'inputAccessoryViewID'> {
   digits?: Digits
+  /** "1,200" is twelve hundred. */
+  thousands?: boolean
   /** Of the number while it is typed. */
   focusStyle?: NumberStyle
   unit?: EditorUnit | null
@@ -32,6 +34,7 @@ export const QuantityEditor = memo(function QuantityEditor({
   digits = quantityDigits,
   focusStyle,
   inputAccessoryViewID,
+  thousands,
   unit,
   value,
   ...field
@@ -44,13 +47,13 @@ export const QuantityEditor = memo(function QuantityEditor({
       <NumberInput
         {...focus}
         accessibilityLabel={label ?? accessibilityLabel}
-        digits={digits}
+        digits={toTyped(digits, thousands)}
         focusStyle={[inlineFocusStyle(ui), focusStyle]}
         inputAccessoryViewID={inputAccessoryViewID}
         onChange={(text) => onChange?.(parseQuantity(text, ui))}
         style={[inlineStyle, style]}
         testID={testID}
-        value={Decimal.format(value, ui)}
+        value={formatQuantity(value, null, digits, ui)}
       />
       {unit && <UnitLabel label={unit.label} style={pickStyle(style, 'text')} />}
     </InlineEditingField>
@@ -58,6 +61,13 @@ export const QuantityEditor = memo(function QuantityEditor({
 })
 
 export const quantityDigits: Digits = { maxFrac: 3, maxWhol: 4 }
+
+/** One digit more than the largest amount has: a larger one stays as it was typed, and the check of its range says so. */
+export const toTyped = (digits: Digits, thousands?: boolean): Digits => ({
+  ...digits,
+  maxWhol: (digits.maxWhol ?? Number.POSITIVE_INFINITY) + 1,
+  thousands,
+})
 
 /** Null for an empty field, whose frame then invites to fill it. */
 export function formatQuantity(

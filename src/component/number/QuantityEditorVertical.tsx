@@ -3,13 +3,13 @@ import { Text, type TextStyle, View } from '~/platform/ui'
 import { flattenStyle, partitionStyle, type Style } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
 import { char } from '~/util/char'
-import { Decimal } from '~/util/decimal'
+import type { Decimal } from '~/util/decimal'
 import { VerticalEditingField, type VerticalEditingFieldProps } from '../field/VerticalEditingField'
 import { withTagClickEdit } from '../field/withTagClickEdit'
 import type { ValueEditorProps } from '../protocol'
 import { useFocusFollowsEditing } from '../text/useFocusFollowsEditing'
 import { NumberInput, type NumberInputProps, type NumberStyle } from './NumberInput'
-import { parseQuantity, type QuantityProps, quantityDigits } from './QuantityEditor'
+import { formatQuantity, parseQuantity, type QuantityProps, quantityDigits, toTyped } from './QuantityEditor'
 
 export interface QuantityEditorVerticalProps
   extends Omit<QuantityProps, 'tagClickEdit'>,
@@ -26,6 +26,7 @@ const QuantityEditorVerticalBase = memo(function QuantityEditorVerticalBase({
   inputAccessoryViewID,
   maxFontSizeMultiplier,
   style,
+  thousands,
   unit,
   unitStyle,
   value,
@@ -58,7 +59,7 @@ const QuantityEditorVerticalBase = memo(function QuantityEditorVerticalBase({
           {...focus}
           accessibilityLabel={accessibilityLabel ?? label}
           adjustsFontSizeToFit
-          digits={digits}
+          digits={toTyped(digits, thousands)}
           // a closed field is one button: the keyboard opens it by that
           focusable={editing === true}
           focusStyle={[
@@ -75,7 +76,7 @@ const QuantityEditorVerticalBase = memo(function QuantityEditorVerticalBase({
             numberStyle,
           ]}
           testID={testID}
-          value={Decimal.format(value, ui)}
+          value={formatQuantity(value, null, digits, ui)}
         />
         {unitText && (
           <Text numberOfLines={1} style={unitLook}>

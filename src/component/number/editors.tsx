@@ -2,11 +2,11 @@ import { QuantityEditor, type QuantityEditorProps } from './QuantityEditor'
 import { QuantityEditorVertical, type QuantityEditorVerticalProps } from './QuantityEditorVertical'
 
 /** The amounts of the app, by how many digits they take. */
-export const DoseEditor = (props: QuantityEditorProps) => <QuantityEditor digits={doseDigits} {...props} />
+export const DoseEditor = (props: QuantityEditorProps) => <QuantityEditor digits={doseDigits} thousands {...props} />
 export const LengthEditor = (props: QuantityEditorProps) => <QuantityEditor digits={lengthDigits} {...props} />
-export const VolumeEditor = (props: QuantityEditorProps) => <QuantityEditor {...props} />
+export const VolumeEditor = (props: QuantityEditorProps) => <QuantityEditor thousands {...props} />
 export const VolumeEditorVertical = (props: QuantityEditorVerticalProps & { tagClickEdit?: string | null }) => (
-  <QuantityEditorVertical {...props} />
+  <QuantityEditorVertical thousands {...props} />
 )
 
 const doseDigits = { maxFrac: 3, maxWhol: 6 }

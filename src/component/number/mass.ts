@@ -1,17 +1,21 @@
 /** Pounds and ounces as two fields of one exact amount in pounds. Each keeps the other's part. */
+import { toPoundsAndOunces } from '~/commons/unit'
 import { Decimal } from '~/util/decimal'
 
 type Value = Decimal | null | undefined
 
 const OUNCES = 16
-/** What the ounce field takes; sixteen would be the next pound. */
-const MAX_OUNCES = '15.99'
-const ounces = (value: Decimal) => value.clamp(0, MAX_OUNCES)
 
-export const poundsOf = (value: Value): Decimal | null => value?.trunc() ?? null
-export const ouncesOf = (value: Value): Decimal | null => (value ? ounces(value.ltrunc().times(OUNCES)) : null)
+export const poundsOf = (value: Value): Decimal | null => (value ? toPoundsAndOunces(value)[0] : null)
+export const ouncesOf = (value: Value): Decimal | null => (value ? toPoundsAndOunces(value)[1] : null)
 
-export const withPounds = (value: Value, pounds: Value): Decimal =>
-  (pounds ?? Decimal(0)).trunc().plus(value?.ltrunc() ?? 0)
+/** Pounds with a fraction say it all: "8.5" is 8 lb 8 oz, whatever the ounces were. */
+export const hasOunces = (pounds: Value): boolean => Boolean(pounds && !pounds.eq(pounds.trunc()))
+
+export function withPounds(value: Value, typed: Value): Decimal {
+  const pounds = typed ?? Decimal(0)
+  return hasOunces(typed) ? pounds : pounds.plus(value?.minus(poundsOf(value) ?? 0) ?? 0)
+}
+/** Sixteen ounces and more add to the pounds. */
 export const withOunces = (value: Value, typed: Value): Decimal =>
-  (value?.trunc() ?? Decimal(0)).plus(ounces(typed ?? Decimal(0)).div(OUNCES))
+  (poundsOf(value) ?? Decimal(0)).plus((typed ?? Decimal(0)).div(OUNCES))

@@ -48,6 +48,7 @@ describe('typing a number', () => {
   check('579', { digits: clock }, '57', '57')
   check('57<<', { digits: clock }, '[00]', null)
   check('123456', { digits: amount }, '1234', '1234')
+  check('75', { digits: { ...clock, max: 59 } }, '[0]7', '07')
   check('1x.', { digits: amount }, '1.', '1')
   check('.5', { digits: amount }, '[0].5', '0.5')
   check('5', { digits: { minFrac: 2 } }, '5[.][00]', '5.00')
@@ -118,10 +119,19 @@ describe('pounds and ounces', () => {
       ),
     )
   check('ounces leave the pounds', '7.5', withOunces, '9', '7.5625')
-  check('no ounce makes a pound', '7.5', withOunces, '20', Decimal('15.99').div(16).plus(7).toString())
+  check('sixteen ounces are the next pound', '7.5', withOunces, '16', '8')
+  check('ounces alone may be all of the weight', null, withOunces, '118', '7.375')
+  check('a fraction of a pound is the ounces', '7.5', withPounds, '8.12', '8.12')
+  check('what is too little to show stays', '7.9999', withPounds, '9', '8.9999')
   check('no pounds leave the ounces', '7.5', withPounds, null, '0.5')
   check('no ounces leave the pounds', '7.5', withOunces, null, '7')
   check('ounces alone', null, withOunces, '3', '0.1875')
   check('pounds leave the ounces', '7.5', withPounds, '8', '8.5')
-  test('shown', () => expect([poundsOf(Decimal('7.5')), ouncesOf(Decimal('7.5'))].map(String)).toEqual(['7', '8']))
+  test.each([
+    ['7.5', '7', '8'],
+    ['8.12', '8', '1.92'],
+    ['7.9999', '8', '0'],
+  ])('%s lb are shown as %s lb %s oz', (value, ...shown) =>
+    expect([poundsOf(Decimal(value)), ouncesOf(Decimal(value))].map(String)).toEqual(shown),
+  )
 })

@@ -9,6 +9,8 @@ export interface Digits {
   /** Whole digits of the grey default, 1 unless told otherwise. */
   minWhol?: number
   minFrac?: number
+  /** A digit that would lead beyond it isn't taken. */
+  max?: number
   /** For amounts that go into the thousands: there "1,200" is twelve hundred, and not 1.2. */
   thousands?: boolean
 }
@@ -82,14 +84,17 @@ export function typeNext({ isFresh }: Typing, text: string, shown: string): Typi
  * the number, as do a colon and a slash, so that "98/60" never becomes 9860. Anything else is passed over.
  */
 function split(text: string, digits: Digits | undefined, theme: LocaleOptions): Split {
+  const { max = Number.POSITIVE_INFINITY, thousands } = digits ?? {}
   const { maxFrac = Number.POSITIVE_INFINITY, maxWhol = Number.POSITIVE_INFINITY } = getDigits(digits)
   const separator = separatorOf(theme)
-  const grouping = digits?.thousands ? (separator === '.' ? ',' : '.') : ''
+  const grouping = thousands ? (separator === '.' ? ',' : '.') : ''
   const plain = toPlain(text).replace(maxFrac === 0 ? /^\D+/ : /^[:/]+/, '')
   const [, whole = '', sign = '', fraction = '', end = ''] = patternOf(grouping).exec(plain) ?? []
 
   const all = toDigits(whole)
-  if (all.length > maxWhol) return { ...nothing, whole: all.slice(0, maxWhol) }
+  let fits = all.slice(0, maxWhol)
+  while (Number(fits) > max) fits = fits.slice(0, -1)
+  if (fits !== all) return { ...nothing, whole: fits }
   if (maxFrac === 0) return { ...nothing, whole, end: sign || end }
   // cut to three digits, "1,2005" would turn into thousands
   const room = sign && sign === grouping ? Math.max(4, maxFrac) : maxFrac

@@ -20,6 +20,7 @@ import { camelCase } from '~/util/text'
 import { clone, isObject, pick } from '~/util/value'
 import { askToConfirm } from '../sheet/askToConfirm'
 import { askToDiscard } from '../sheet/askToDiscard'
+import { inUnitsOf } from '../unit/units'
 import { EditorSupport } from './EditorSupport'
 import { changedOf, newKeyOf, restorePersistParams, savePersistParams } from './persistParams'
 import { changedFields, TrackEditorLiveSync } from './TrackEditorLiveSync'
@@ -152,7 +153,7 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
     if (!form) return null
     const defaults = this.support.applyLocalActivityConfig({} as Form, this.localActivityConfig, this.loadedExtra)
     const missing = Object.entries(defaults).filter(([name]) => (form[name as keyof Form] ?? null) === null)
-    return { ...form, ...Object.fromEntries(missing) }
+    return { ...form, ...inUnitsOf(form, Object.fromEntries(missing)) }
   }
 
   // ---- checking

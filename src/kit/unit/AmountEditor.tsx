@@ -1,15 +1,18 @@
+import type { ComponentType } from 'react'
 import type { UnitTypeItem } from '~/commons/unit'
 import {
   type FormFields,
   LengthEditor,
   MassEditor,
+  QuantityEditor,
   type QuantityEditorProps,
   SelectIav,
   VolumeEditor,
 } from '~/component'
+import { quantityDigits } from '~/component/number/QuantityEditor'
 import type { Decimal } from '~/util/decimal'
 import { upperFirst } from '~/util/text'
-import { type AmountForm, type AmountName, unitConfigKey, unitNameOf } from './units'
+import { type AmountForm, type AmountName, convertFigure, unitConfigKey, unitNameOf } from './units'
 
 type Taken = 'editing' | 'error' | 'inputAccessoryViewID' | 'onChange' | 'onEditing' | 'unit' | 'value'
 
@@ -60,10 +63,21 @@ export function AmountEditor({
   const unit = byKey[form[unitNameOf(name)] ?? ''] ?? byKey[defaultUnitKey ?? ''] ?? base
   const barID = `Select${upperFirst(name)}UnitIav`
   const ounces = `${name}Oz`
+  const withOunces = kind === 'mass' && !singleField
+  const roundIn = (unitKey: string) => (value: Decimal) =>
+    withOunces && unitKey === 'LB' ? toOunces(value) : value.round(row.digits?.maxFrac ?? quantityDigits.maxFrac)
 
+  /** Right after typing, it says what was typed. An amount that stands there stays the same amount. */
   const chooseUnit = (unitKey: string | null) => {
     if (unitKey === null) return
-    merge(Object.fromEntries([name, ...sameUnit].map((each) => [unitNameOf(each), unitKey])))
+    const patch: AmountForm = {}
+    for (const each of [name, ...sameUnit]) {
+      const value = form[each]
+      patch[unitNameOf(each)] = unitKey
+      if (value && !(each === name && typed.has(value)))
+        patch[each] = convertFigure(unitType, [value, form[unitNameOf(each)]], unitKey, roundIn(unitKey))
+    }
+    merge(patch)
     onChange_localActivityConfig?.({ [unitConfigKey(trackTypeKey, unitConfigName)]: unitKey })
     // kilograms have no ounces: typing goes on in the field that remains
     if (editing[ounces]) onEditing(name)(true)
@@ -81,6 +95,7 @@ export function AmountEditor({
     error: errors[name],
     inputAccessoryViewID: barID,
     onChange(value: Decimal | null) {
+      if (value) typed.add(value)
       // in one change: an amount never stands in the form without the unit on screen
       merge({ [name]: value, [unitNameOf(name)]: unit.key })
       onType?.()
@@ -89,10 +104,10 @@ export function AmountEditor({
     unit,
     value: form[name],
   }
-  const Editor = kind === 'length' ? LengthEditor : VolumeEditor
+  const Editor = editors[kind] ?? QuantityEditor
   return (
     <>
-      {kind === 'mass' && !singleField ? (
+      {withOunces ? (
         <MassEditor {...field} editingOz={editing[ounces] === true} onEditingOz={onEditing(ounces)} unit={unit} />
       ) : (
         <Editor {...field} />
@@ -108,4 +123,15 @@ export function AmountEditor({
       />
     </>
   )
+}
+
+/** What was typed into these forms, wherever in them it stands now. */
+const typed = new WeakSet<Decimal>()
+/** To the hundredth, which is what their field takes. */
+const toOunces = (pounds: Decimal) => pounds.times(16).round(2).div(16)
+/** By the kind of unit, where it isn't any number. */
+const editors: { readonly [kind: string]: ComponentType<QuantityEditorProps> | undefined } = {
+  length: LengthEditor,
+  volume: VolumeEditor,
+  volumeDrink: VolumeEditor,
 }

@@ -1,6 +1,7 @@
 import { describe, expect, test } from 'vitest'
+import { mass, volume } from '~/commons/unit'
 import { Decimal } from '~/util/decimal'
-import { type AmountForm, applyLastUnits, hasAmountChanges } from './units'
+import { type AmountForm, applyLastUnits, convertFigure, hasAmountChanges, inUnitsOf } from './units'
 
 test('a new entry starts with the unit chosen last, else with that of the entry before', () => {
   const form = applyLastUnits(
@@ -14,6 +15,30 @@ test('a new entry starts with the unit chosen last, else with that of the entry 
     },
   )
   expect(form).toEqual({ weightUnitKey: 'LB', heightUnitKey: 'CM', headSizeUnitKey: 'IN' })
+})
+
+test('what is added to an entry is in the units that it has of the kind', () => {
+  const entry: AmountForm = { height: Decimal(50), heightUnitKey: 'CM', weightUnitKey: 'KG' }
+  expect(inUnitsOf(entry, { headSizeUnitKey: 'IN', weightUnitKey: 'LB' })).toEqual({
+    headSizeUnitKey: 'CM',
+    weightUnitKey: 'LB',
+  })
+})
+
+describe('an amount in another unit', () => {
+  const round = (value: Decimal) => value.round(2)
+  test.each([
+    [volume, '90', 'ML', 'FLOZ', '3.04'],
+    [volume, '3', 'FLOZ', 'ML', '88.72'],
+    [mass, '3.4567', 'KG', 'LB', '7.62'],
+    [volume, '3', 'BARREL', 'ML', '3'],
+    [volume, '3', undefined, 'ML', '3'],
+  ])('%s: %s %s in %s is %s, and back again', (kind, text, from, to, expected) => {
+    const stored = Decimal(text)
+    const converted = convertFigure(kind, [stored, from], to, round)
+    expect(converted.toString()).toBe(expected)
+    if (from && kind.byKey[from]) expect(convertFigure(kind, [converted, to], from, round)).toBe(stored)
+  })
 })
 
 describe('what closing would lose', () => {

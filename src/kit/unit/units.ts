@@ -1,5 +1,7 @@
 /** Amounts of a record, each kept beside the key of the unit that it was typed in. */
 import type { Track } from '~/commons/types'
+import { UnitType, type UnitTypeItem } from '~/commons/unit'
+import type { Decimal } from '~/util/decimal'
 import { isEqualOmit, isString } from '~/util/value'
 
 type Named<Name extends string> = `${Name}UnitKey`
@@ -28,6 +30,36 @@ export function applyLastUnits<Form extends AmountForm>(
     if (isString(unitKey)) units[unitNameOf(name)] = unitKey
   }
   return form
+}
+
+/** For what an entry lacks, the units that it has already: whoever adds a head size to a height in centimetres goes on in those. */
+export function inUnitsOf(entry: AmountForm, defaults: AmountForm): AmountForm {
+  const present = Object.entries(entry).flatMap(([name, unitKey]) =>
+    name.endsWith('UnitKey') && entry[name.slice(0, -'UnitKey'.length) as AmountName] ? [String(unitKey)] : [],
+  )
+  const alike = (unitKey: unknown) =>
+    present.find((each) => UnitType.all.some(({ byKey }) => byKey[each] && byKey[String(unitKey)]))
+  return Object.fromEntries(
+    Object.entries(defaults).map(([name, value]) => [name, (name.endsWith('UnitKey') && alike(value)) || value]),
+  )
+}
+
+/** What converted amounts were before: their old unit gives back all that was rounded away. */
+const origins = new WeakMap<Decimal, readonly [value: Decimal, unitKey: string]>()
+
+/** The same amount in another unit, rounded to what its field takes. An amount without a known unit stays as it is. */
+export function convertFigure(
+  kind: UnitTypeItem,
+  [value, fromKey]: readonly [value: Decimal, unitKey: string | null | undefined],
+  toKey: string,
+  round: (value: Decimal) => Decimal,
+): Decimal {
+  if (!fromKey || !kind.byKey[fromKey]) return value
+  const origin = origins.get(value) ?? ([value, fromKey] as const)
+  if (origin[1] === toKey) return origin[0]
+  const converted = round(kind.convert(...origin, toKey))
+  origins.set(converted, origin)
+  return converted
 }
 
 /** Whether closing the form would lose anything. A unit without an amount is nothing to lose. */

@@ -1,6 +1,8 @@
 /** Times and lengths of time that are typed in place, two digits a field. */
 import type { ReactNode } from 'react'
 import { type FormFields, NumberInput } from '~/component'
+import { useAtOpening } from '~/component/field/useAtOpening'
+import type { Digits } from '~/component/number/numberText'
 import { inlineFocusStyle } from '~/component/number/QuantityEditor'
 import { useFocusFollowsEditing } from '~/component/text/useFocusFollowsEditing'
 import { View } from '~/platform/ui'
@@ -33,14 +35,18 @@ export function TimeEditorInline({
 }: Props<TimePartial> & { error: boolean }) {
   const { color, locale } = useUi()
   const is24 = locale.timeHour24
+  const hourName = `scheduleTimePartialz_${index}_h`
+  // on its way to "15", a "1" is an hour of the half that stood there
+  const before = useAtOpening(value, fields.editing[hourName] === true)
   const half = isPm(value) ? 'PM' : 'AM'
   return (
     <Outline error={error}>
       <EditorInlineNumberInput
         accessibilityLabel={`${label}, hour`}
+        digits={{ ...digits, max: 23 }}
         fields={fields}
-        name={`scheduleTimePartialz_${index}_h`}
-        onChange={(typed) => onChange((is24 ? withHour24 : withHour12)(value, typed))}
+        name={hourName}
+        onChange={(typed) => onChange((is24 ? withHour24 : withHour12)(before, typed))}
         placeholder={is24 ? '00' : '1'}
         value={is24 ? twoDigits(value.hours) : hour12Of(value)}
       />
@@ -49,6 +55,7 @@ export function TimeEditorInline({
       </Body>
       <EditorInlineNumberInput
         accessibilityLabel={`${label}, minute`}
+        digits={{ ...digits, max: 59 }}
         fields={fields}
         name={`scheduleTimePartialz_${index}_m`}
         onChange={(typed) => onChange(withMinute(value, typed))}
@@ -70,11 +77,16 @@ export function TimeEditorInline({
 }
 
 /** Gives the numbers as they are typed: their bounds are the owner's. */
-export function DurationEditorInline({ fields, index, label, onChange, value: [hours, minutes] }: Props<HoursMinutes>) {
+export function DurationEditorInline({ fields, index, label, onChange, value }: Props<HoursMinutes>) {
+  const minutesName = `sleepDurationz_${index}_1`
+  // what the minutes add to the hours shows once their field is left
+  const [hours] = useAtOpening(value, fields.editing[minutesName] === true)
+  const [, minutes] = value
   return (
     <Outline>
       <EditorInlineNumberInput
         accessibilityLabel={`${label}, hours`}
+        digits={{ ...digits, max: 23 }}
         fields={fields}
         name={`sleepDurationz_${index}_0`}
         onChange={(typed) => onChange([Number(typed), minutes])}
@@ -84,8 +96,9 @@ export function DurationEditorInline({ fields, index, label, onChange, value: [h
       />
       <EditorInlineNumberInput
         accessibilityLabel={`${label}, minutes`}
+        digits={{ ...digits, maxWhol: 3 }}
         fields={fields}
-        name={`sleepDurationz_${index}_1`}
+        name={minutesName}
         onChange={(typed) => onChange([hours, Number(typed)])}
         placeholder="0"
         unit="m"
@@ -102,6 +115,7 @@ function Outline({ children, error }: { children: ReactNode; error?: boolean }) 
 
 interface InputProps {
   accessibilityLabel: string
+  digits: Digits
   fields: Fields
   /** Among the fields of the form, of which one is open. */
   name: string
@@ -124,7 +138,7 @@ function EditorInlineNumberInput({ fields, name, unit, ...input }: InputProps) {
       style={[cell, unit ? { minWidth: 60 } : null, editing && { backgroundColor: ui.color.kuviBlueLight }]}
       testID={`${name}!editor`}
     >
-      <NumberInput {...input} {...focus} digits={digits} focusStyle={inlineFocusStyle(ui)} testID={name} />
+      <NumberInput {...input} {...focus} focusStyle={inlineFocusStyle(ui)} testID={name} />
       {unit && (
         <Body aria-hidden style={editing && { color: ui.color.whiteWhite }}>
           {unit}

@@ -78,7 +78,9 @@ test('two untouched naps by wake windows are three times 3h 15m, without the fix
 test.each([
   [0, 0, [0, 1]],
   [30, 0, [23, 0]],
-  [2, 75, [2, 59]],
+  [2, 75, [3, 15]],
+  [0, 120, [2, 0]],
+  [23, 90, [23, 59]],
 ])('a wake window typed as %ih %im is %j', (hours, minutes, kept) =>
   expect(wakeWindowsOf(withWakeWindow(fixed(1), 0, [hours, minutes]))[0]).toEqual(kept),
 )
@@ -89,8 +91,8 @@ test.each([
   ['hour12', '12:30', '12', '12:30'],
   ['hour12', '00:15', '12', '00:15'],
   ['hour12', '00:15', '9', '09:15'],
-  ['hour12', '14:00', '15', '12:00'],
-  ['hour12', '14:00', '0', '13:00'],
+  ['hour12', '09:00', '15', '15:00'],
+  ['hour12', '14:00', '0', '12:00'],
   ['hour12', '09:00', null, '01:00'],
   ['hour24', '09:00', '24', '23:00'],
   ['hour24', '09:00', null, '00:00'],

@@ -1,7 +1,7 @@
 /** The plan of a day while it is edited: naps or other times, by the clock or by wake windows. */
 import { setTimePartialAfter } from '~/commons/reminder/dayWindow'
 import type { Reminder } from '~/commons/reminder/types'
-import { addDuration, duration, HOUR, MINUTE, type TimePartial, toTimePartial } from '~/util/date'
+import { addDuration, DAY, duration, HOUR, MINUTE, type TimePartial, toTimePartial } from '~/util/date'
 import type { FormErrorMap } from '~/util/formError'
 import { range } from '~/util/list'
 import { clamp, isEmpty } from '~/util/value'
@@ -55,10 +55,9 @@ export const withTime = (form: ScheduleForm, index: number, time: TimePartial): 
   scheduleTimePartialz: put(form.scheduleTimePartialz, index, time),
 })
 
-/** A wake window lasts a minute at least, and less than a day. */
-export function withWakeWindow(form: ScheduleForm, index: number, [typedHours, minutes]: HoursMinutes): ScheduleForm {
-  const hours = clamp(typedHours, 0, 23)
-  const window = [hours, clamp(minutes, hours > 0 ? 0 : 1, 59)] as const
+/** A wake window lasts a minute at least, and less than a day. 90 minutes are an hour and a half. */
+export function withWakeWindow(form: ScheduleForm, index: number, [hours, minutes]: HoursMinutes): ScheduleForm {
+  const window = toHoursMinutes(clamp(clamp(hours, 0, 23) * HOUR + minutes * MINUTE, MINUTE, DAY - MINUTE))
   return {
     ...form,
     defaultSleepGapDurationz: put(form.defaultSleepGapDurationz, index, window),
