@@ -113,6 +113,11 @@ test('naps at fixed times are checked row by row, and can become wake windows', 
 
   await anna.tap('Nap Reminder')
   await choose('scheduleTypeKey', 'Wake Windows')
+  await typeInto('sleepDurationz_0_0', '1')
+  await typeInto('sleepDurationz_0_1', '135')
+  expect(await anna.read('sleepDurationz_0_0!editor')).toMatch(/^1\s?h$/)
+  await anna.press('sleepDurationz_1_0!editor')
+  await expect.poll(() => anna.read('sleepDurationz_0_0!editor')).toMatch(/^3\s?h$/)
   await finish()
   await expectRows(FEED, NAP)
 })

@@ -162,6 +162,7 @@ export const strings = {
     password: { wrong: 'The password is not correct' },
     phone: { invalid: tmpl`Invalid format (ex. ${tmpl.i(tmpl.t('data.examplePhone'))})` },
     photo: { uploadError: 'Photo save failed', uploading: 'Photo is begin saved' },
+    ...each(['diastolic', 'glucose', 'systolic'], { outOfRange: 'Must be between 0 and 999.999' }),
     ...each(['headSize', 'height', 'weight'], measurement),
     medicineDose: { outOfRange: 'Must be between 0.001 and 999999.999' },
     scheduleTimePartialz: { outOfRange: 'Must be during daytime hours', tooEarly: 'Must be after previous nap' },

@@ -31,7 +31,6 @@ function Grow(editor: EditorProps) {
       <AmountEditor
         {...measure}
         defaultUnitKey={form.heightUnitKey}
-        digits={headDigits}
         label="Head Size"
         name="headSize"
         unitType={length}
@@ -40,5 +39,3 @@ function Grow(editor: EditorProps) {
     </EditorSheet>
   )
 }
-
-const headDigits = { maxFrac: 3, maxWhol: 2 }

@@ -14,7 +14,7 @@ export const hasOunces = (pounds: Value): boolean => Boolean(pounds && !pounds.e
 
 export function withPounds(value: Value, typed: Value): Decimal {
   const pounds = typed ?? Decimal(0)
-  return hasOunces(typed) ? pounds : pounds.plus(value?.minus(poundsOf(value) ?? 0) ?? 0)
+  return value && !hasOunces(typed) ? pounds.plus(value).minus(toPoundsAndOunces(value)[0]) : pounds
 }
 /** Sixteen ounces and more add to the pounds. */
 export const withOunces = (value: Value, typed: Value): Decimal =>

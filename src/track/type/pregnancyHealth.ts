@@ -3,7 +3,9 @@ import type { TrackForm } from '~/commons/types'
 import { glucose, mass, pressure, temperature } from '~/commons/unit'
 import { layers } from '~/static'
 import type { Ui } from '~/ui/uiConfig'
+import type { FormErrorMap } from '~/util/formError'
 import { formatAmount } from '../shared/amount'
+import { joinErrors, rangeError } from '../shared/formErrors'
 import { Medical, rowsLine, toRows } from '../shared/medical'
 import type { TrackTypeBase } from '../trackTypeBase'
 import type { DetailItem } from '../types'
@@ -18,6 +20,14 @@ export function toPregnancyHealthTrackTypeItem({ PerChild, TrackTypeItem, WatchS
 
     constructor() {
       super('PREGNANCY_HEALTH', { childTypeKey: 'PREGNANCY' })
+    }
+
+    override formError(form: TrackForm, nowDt: Date): FormErrorMap | undefined {
+      const tooLarge = (['weight', 'glucose', 'systolic', 'diastolic'] as const).map((name) => [
+        name,
+        rangeError(form[name], 0, '999.999'),
+      ])
+      return joinErrors(super.formError(form, nowDt), Object.fromEntries(tooLarge))
     }
 
     /** The note comes last, since the week log shows these rows and nothing else. */

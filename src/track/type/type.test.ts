@@ -166,6 +166,7 @@ describe('what a form lacks', () => {
     ['an old bottle below zero', 'FEED.BOTTLE', { bottleVolume: Decimal('-0.1') }, { bottleVolume: 'outOfRange' }],
     ['temperature at its bounds', 'PARENT_MEDICAL', { temperature: Decimal('999.99') }, undefined],
     ['temperature 0', 'MEDICAL.MEDICINE', { temperature: Decimal(0) }, { temperature: 'outOfRange' }],
+    ['a digit too many', 'PREGNANCY_HEALTH', { systolic: Decimal(1200) }, { systolic: 'outOfRange' }],
     ['an appointment next month', 'PREGNANCY_APPOINTMENT', { beginDt: far, apptType: 'Scan' }, undefined],
     ['an appointment of no kind', 'PREGNANCY_APPOINTMENT', {}, { apptType: 'required' }],
     ['a drink next month', 'PARENT_DRINK', { beginDt: far }, { beginDt: 'future' }],
