@@ -41,7 +41,8 @@ export interface NumberInputProps
 }
 
 /**
- * A number that is typed anew: the old value turns grey when the field gets the focus, and the first key begins the next one.
+ * A number that is typed anew: the old value turns grey when the field gets the focus, and the first digit begins the next one.
+ * Backspace goes on from the old one.
  * The keys go to a hidden text field, which is why a caret is never seen and always stands at the end.
  */
 export function NumberInput({

@@ -1,4 +1,4 @@
-/** Times and lengths of time that are typed in place, two digits a field. */
+/** Times and lengths of time that are typed in place. */
 import type { ReactNode } from 'react'
 import { type FormFields, NumberInput } from '~/component'
 import { useAtOpening } from '~/component/field/useAtOpening'
