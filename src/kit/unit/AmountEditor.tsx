@@ -67,14 +67,14 @@ export function AmountEditor({
   const roundIn = (unitKey: string) => (value: Decimal) =>
     withOunces && unitKey === 'LB' ? toOunces(value) : value.round(row.digits?.maxFrac ?? quantityDigits.maxFrac)
 
-  /** Right after typing, it says what was typed. An amount that stands there stays the same amount. */
+  /** It says what was typed here, on both sides of a pumping. An amount that stood there before stays the same amount. */
   const chooseUnit = (unitKey: string | null) => {
     if (unitKey === null) return
     const patch: AmountForm = {}
     for (const each of [name, ...sameUnit]) {
       const value = form[each]
       patch[unitNameOf(each)] = unitKey
-      if (value && !(each === name && typed.has(value)))
+      if (value && !typed.has(value))
         patch[each] = convertFigure(unitType, [value, form[unitNameOf(each)]], unitKey, roundIn(unitKey))
     }
     merge(patch)
