@@ -53,15 +53,16 @@ export class Editor {
   chooseUnit(label: string): Promise<void> {
     return this.phone.page.getByRole('radio', { name: label, exact: true }).click()
   }
-  /** Searches a list that the row opens, and takes what was typed. */
+  /** Searches a list that the row opens: a name that is there is pressed, a new one finished with Enter. */
   async pickName(row: RegExp, name: string, { closes = false } = {}): Promise<void> {
     await this.sheet.getByRole('button', { name: row }).click()
     const page = this.sheet.locator('.ui-page:not([inert])').last()
-    await page.getByTestId('search').fill(name)
-    await page
-      .getByTestId(name)
-      .or(page.getByTestId(`Add “${name}”`))
-      .click()
+    const search = page.getByTestId('search')
+    await search.fill(name)
+    const add = page.getByTestId(`Add “${name}”`)
+    const found = page.getByTestId(name)
+    await found.or(add).waitFor()
+    await ((await add.isVisible()) ? search.press('Enter') : found.click())
     if (!closes) await this.press('Back')
     await this.loaded()
   }

@@ -37,11 +37,33 @@ test('a name is found, added, and stays until the list is reset', async () => {
   await kale.tap()
   await expect.poll(() => kale.getAttribute('aria-checked')).toBe('false')
 
+  // without the keyboard, the text still reads as a search and not as a name that was added
   await search.tap()
-  await search.pressSequentially('pear')
+  await search.pressSequentially('plum')
+  await bar().getByText('Done').tap()
+  await expectLines('Cancel', 'Add “plum”')
   await foods.getByText('Cancel').tap()
   await expectLines('Just Added')
-  expect(await search.inputValue()).toBe('pear')
+  expect(await search.inputValue()).toBe('')
+})
+
+test('Enter adds a name once, and not while it is being composed', async () => {
+  const foods = page.getByTestId('foods')
+  const search = foods.getByTestId('search')
+  const isChecked = (name: string) => foods.getByRole('checkbox', { checked: true, exact: true, name }).count()
+  const keyboard = await page.context().newCDPSession(page)
+  await search.tap()
+  await keyboard.send('Input.imeSetComposition', { text: 'もち', selectionStart: 2, selectionEnd: 2 })
+  await page.keyboard.press('Enter')
+  await keyboard.send('Input.insertText', { text: '餅' })
+  expect(await search.inputValue()).toBe('餅')
+  for (const name of ['餅', '餅 ']) {
+    await search.fill(name)
+    await page.keyboard.press('Enter')
+    await expect.poll(() => search.inputValue()).toBe('')
+    await expect.poll(() => isChecked('餅')).toBe(1)
+  }
+  expect(await foods.getByText('もち').count()).toBe(0)
 })
 
 test('of a single choice another name takes the place, the same one none', async () => {
@@ -65,7 +87,8 @@ test('of a single choice another name takes the place, the same one none', async
   await pick('Nan')
   await expectChecked('Nan')
   await formulas.getByText('Cancel').tap()
-  await formulas.getByTestId('search!clear').tap()
+  await search.fill('nan')
+  await search.press('Enter')
   await pick('Nan')
   await expectChecked()
   await formulas.getByText('Cancel').tap()

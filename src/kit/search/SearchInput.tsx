@@ -10,7 +10,9 @@ export interface SearchInputSettings
   extends Pick<TextInputProps, 'autoCapitalize' | 'autoCorrect' | 'spellCheck' | 'textContentType'> {
   autoCompleteType?: TextInputProps['autoComplete']
 }
-interface Props extends SearchInputSettings, Pick<TextInputProps, 'onBlur' | 'onFocus' | 'placeholder' | 'testID'> {
+interface Props
+  extends SearchInputSettings,
+    Pick<TextInputProps, 'onBlur' | 'onFocus' | 'onSubmitEditing' | 'placeholder' | 'testID'> {
   value: string | null
   /** Gets null for an empty text. */
   onChange: (text: string | null) => void

@@ -4,10 +4,12 @@ import { SectionListHeader } from '~/component'
 import { SafeAreaSectionList, type SectionListRef, type TextInputRef, View, type ViewProps } from '~/platform/ui'
 import { IavButton } from '~/ui/keyboardIav'
 import type { Style } from '~/ui/style'
+import { normName } from '~/util/text'
 import { SearchInput, type SearchInputSettings } from './SearchInput'
 import { SearchListAddItem, SearchListItem } from './SearchListItem'
 import {
   addSelected,
+  nameTyped,
   newNames,
   type SearchItem,
   type SearchRow,
@@ -56,7 +58,8 @@ export function SearchList<Item extends SearchItem = SearchItem>({
 }: SearchListProps<Item>) {
   const selected = useMemo(() => (value ? [value] : null), [value])
   const handleChange = (names: string[] | null) => {
-    const picked = names?.find((name) => name !== value) ?? null
+    // the one picked last; Enter also names the one that was there
+    const picked = names?.at(-1) ?? null
     onChange?.(picked)
     if (picked !== null) onDone?.()
   }
@@ -86,8 +89,10 @@ export function SearchListMulti<Item extends SearchItem = SearchItem>({
 }: SearchListMultiProps<Item>) {
   const items = data ?? (noItems as readonly Item[])
   const selected = value ?? noNames
-  const [isSearching, setSearching] = useState(false)
+  const [isFocused, setFocused] = useState(false)
   const [query, setQuery] = useState<string | null>(null)
+  // without the keyboard, too: above the whole list, the text would look like a name that was added
+  const isSearching = isFocused || normName(query) !== ''
   const [added, setAdded] = useState<readonly string[]>(noNames)
   const withSelected = addSelected(added, selected, items)
   if (withSelected !== added) setAdded(withSelected)
@@ -97,11 +102,14 @@ export function SearchListMulti<Item extends SearchItem = SearchItem>({
   const scrollToTop = () =>
     (list.current?.getScrollResponder() as Scrollable | undefined)?.scrollTo({ animated: false, y: 0 })
   const scrollSoon = () => requestAnimationFrame(scrollToTop)
+  const endSearch = () => {
+    setQuery(null)
+    input.current?.blur()
+  }
 
   useImperativeHandle(ref, () => ({
     reset() {
-      input.current?.blur()
-      setQuery(null)
+      endSearch()
       setAdded(newNames(selected, items))
       scrollToTop()
     },
@@ -115,15 +123,22 @@ export function SearchListMulti<Item extends SearchItem = SearchItem>({
     [added, isSearching, items, labelAll, labelNew, labelRecent, matchRecent, query],
   )
 
-  const press = ({ isNew, name }: SearchRow) => {
+  const press = ({ isNew, name }: Pick<SearchRow, 'isNew' | 'name'>) => {
     const isSelected = selected.includes(name)
     if (tagBase) tagClick(`${isNew ? 'add' : isSelected ? 'deselectItem' : 'selectItem'}_${tagBase}`)
     const next = isSelected ? selected.filter((other) => other !== name) : [...selected, name]
     onChange?.(next.length ? next : null)
-    if (!isSearching) return
-    setQuery(null)
-    input.current?.blur()
+    endSearch()
     if (isNew) scrollSoon()
+  }
+  const submit = () => {
+    const names = [...added, ...items.map(({ key }) => key)]
+    const name = nameTyped(query, selected, names)
+    if (!name) return endSearch()
+    if (!selected.includes(name)) return press({ isNew: !names.includes(name), name })
+    // a press would take it back
+    onChange?.([...selected])
+    endSearch()
   }
   // the same function for every draw, so that only the rows that changed are drawn again
   const latestPress = useRef(press)
@@ -144,15 +159,16 @@ export function SearchListMulti<Item extends SearchItem = SearchItem>({
           autoCapitalize={autoCapitalize}
           autoCompleteType={autoCompleteType}
           autoCorrect={autoCorrect}
-          onBlur={() => setSearching(false)}
+          onBlur={() => setFocused(false)}
           onChange={(text) => {
             setQuery(text)
             if (text !== null) scrollSoon()
           }}
           onFocus={() => {
-            setSearching(true)
+            setFocused(true)
             scrollToTop()
           }}
+          onSubmitEditing={submit}
           placeholder={placeholder}
           ref={input}
           spellCheck={spellCheck}
@@ -163,7 +179,7 @@ export function SearchListMulti<Item extends SearchItem = SearchItem>({
         {isSearching && (
           <IavButton
             label="Cancel"
-            onPress={() => input.current?.blur()}
+            onPress={endSearch}
             tagClick={tagBase && `clearSearch_${tagBase}`}
             testID="cancelSearch"
           />

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { addSelected, findText, type SearchItem, toSearchSection, toSearchSections } from './sections'
+import { addSelected, findText, nameTyped, type SearchItem, toSearchSection, toSearchSections } from './sections'
 
 const items: SearchItem[] = [
   { key: 'Banana' },
@@ -7,6 +7,7 @@ const items: SearchItem[] = [
   { key: 'Sweet Potato' },
   { key: 'HepB', info: 'Hepatitis B', isMatchInfo: true },
   { key: 'Pear', info: 'Fruit' },
+  { key: 'Gripe  Water' },
 ]
 
 describe('a search', () => {
@@ -28,7 +29,22 @@ describe('a search', () => {
   check('  Kale ', ['+Kale'])
   check('kale', ['Kale@0+4'], ['Kale', 'Pear'])
   check('constructor', ['+constructor'])
-  check(null, ['Banana@0+0', 'Potato@0+0', 'Sweet Potato@0+0', 'HepB@0+0', 'Pear@0+0'])
+  // as another app may have stored it
+  check('gripe water', ['Gripe  Water'])
+  check(null, ['Banana@0+0', 'Potato@0+0', 'Sweet Potato@0+0', 'HepB@0+0', 'Pear@0+0', 'Gripe  Water@0+0'])
+})
+
+describe('a name that is finished with Enter', () => {
+  const names = ['KALE', 'Kale', 'Gripe  Water']
+  const check = (typed: string, expected: string, selected: string[] = []) =>
+    test(`"${typed}" beside ${selected.join() || 'nothing'}`, () =>
+      expect(nameTyped(typed, selected, names)).toBe(expected))
+  check('  Vitamin   K ', 'Vitamin K')
+  check('Kale', 'Kale')
+  check('kale', 'KALE')
+  check('KALE', 'Kale', ['Pear', 'Kale'])
+  check('gripe water ', 'Gripe  Water')
+  check('   ', '')
 })
 
 test('the start of a word comes before the middle of one', () => {
@@ -48,9 +64,9 @@ test('without a search, names stand in one section each and empty sections are l
   expect(rowsOf(['Kale', 'Pear'], ({ key }) => key.endsWith('a'))).toEqual([
     'Just Added new:Kale',
     'Recent recent:Banana',
-    'All item:Potato item:Sweet Potato item:HepB item:Pear',
+    'All item:Potato item:Sweet Potato item:HepB item:Pear item:Gripe  Water',
   ])
-  expect(rowsOf([])).toEqual(['All item:Banana item:Potato item:Sweet Potato item:HepB item:Pear'])
+  expect(rowsOf([])).toEqual(['All item:Banana item:Potato item:Sweet Potato item:HepB item:Pear item:Gripe  Water'])
   expect(toSearchSections([], [], undefined, labels)).toEqual([])
 })
 

@@ -40,21 +40,31 @@ export function findText(text: string, searchKey: string): Match | undefined {
 
 const toNames = (items: readonly SearchItem[]) => new Set(items.map(({ key }) => key))
 
+/** Names that differ in capitals or in the width of their gaps only are one. */
+const toSearchKey = (text: string | null) => normName(text).toLowerCase()
+
+/** The name that a typed text stands for: a chosen one stays chosen, one that is there isn't added again. Empty without a text. */
+export function nameTyped(query: string | null, selected: readonly string[], names: readonly string[]): string {
+  const text = normName(query)
+  const isSame = (name: string) => toSearchKey(name) === toSearchKey(text)
+  return selected.find(isSame) ?? names.find((name) => name === text) ?? names.find(isSame) ?? text
+}
+
 export function toSearchSection(
   items: readonly SearchItem[],
   added: readonly string[],
   query: string | null,
 ): SearchSection {
   const text = normName(query)
-  const searchKey = text.toLowerCase()
+  const searchKey = toSearchKey(query)
   const names = toNames(items)
   const all: SearchItem[] = [...added.filter((name) => !names.has(name)).map((key) => ({ key })), ...items]
   const found = all.flatMap(({ info, isMatchInfo, key }): SearchRow[] => {
     const match = findText(key, searchKey)
-    const isFound = match || (isMatchInfo && info && findText(info, searchKey))
+    const isFound = match || toSearchKey(key) === searchKey || (isMatchInfo && info && findText(info, searchKey))
     return isFound ? [{ rowKey: `match:${key}`, name: key, info, match }] : []
   })
-  const isKnown = all.some(({ key }) => key.toLowerCase() === searchKey)
+  const isKnown = all.some(({ key }) => toSearchKey(key) === searchKey)
   const create = searchKey && !isKnown ? [{ rowKey: `create:${text}`, name: text, isNew: true }] : []
   return { key: 'search', data: [...create, ...found] }
 }

@@ -107,8 +107,14 @@ function usePageResets(openKey: string | null, onReset: (() => void) | undefined
     last.current = openKey
     if (openKey && openKey !== closed) handleOpen.current?.()
     if (openKey || !closed) return
-    const timer = setTimeout(() => refs.current.get(closed)?.current?.reset(), 500)
-    return () => clearTimeout(timer)
+    let isReset = false
+    const reset = () => {
+      if (!isReset) refs.current.get(closed)?.current?.reset()
+      isReset = true
+    }
+    setTimeout(reset, 500)
+    // a page that opens sooner doesn't wait, be it the same one or another
+    return reset
   }, [openKey])
   return (key) => {
     const ref = refs.current.get(key) ?? { current: null }
