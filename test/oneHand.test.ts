@@ -3,7 +3,7 @@
 import type { Locator } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openApp, type Phone } from './browser'
-import { card } from './editor'
+import { card, Editor } from './editor'
 import { keptText } from './kept'
 import { seedFamily } from './seed'
 
@@ -70,6 +70,19 @@ test('a double tap on a control that stays counts twice', async () => {
   await wet.click()
   await editor().getByRole('button', { name: 'Save' }).click()
   await editor().waitFor({ state: 'detached' })
+})
+
+test('a double tap on a name that was found picks no other from the list that comes back', async () => {
+  const editor = await new Editor(phone, 'Medical').add('MEDICAL', 'MEDICAL.MEDICINE')
+  await editor.sheet.getByRole('button', { name: /^Medication/ }).click()
+  await phone.type('search', 'motrin')
+  await doubleTap(phone, phone.at('Motrin'), 200, () =>
+    editor.sheet.getByText('Medications', { exact: true }).waitFor(),
+  )
+  await editor.press('Back')
+  await editor.button('Remove Motrin').waitFor()
+  expect(await editor.sheet.getByRole('button', { name: /^Remove / }).count()).toBe(1)
+  await editor.discard()
 })
 
 test('a double tap answers one question of the first run, not two', async () => {

@@ -4,28 +4,33 @@ const SOON_MILLIS = 400
 const NEAR_POINTS = 32
 const PANELS = '[role="dialog"], [role="alertdialog"], [role="menu"], .ui-bar'
 
-interface Tap {
-  surface: Element
+interface Tap extends Pressed {
   x: number
   y: number
   at: number
 }
 
+interface Pressed {
+  control: Element
+  surface: Element
+}
+
 /**
- * Drops the second half of a double tap when the first has closed or covered its screen: it would press whatever has come
- * to lie there. A quick press elsewhere, or on a screen that has stayed, counts. Started by `UiHost`.
+ * Drops the second half of a double tap when the first has closed or covered its screen, or taken the pressed control away:
+ * it would press whatever has come to lie there. A quick press elsewhere, or on a control that has stayed, counts. Started
+ * by `UiHost`.
  */
 export function watchDoubleTaps(): () => void {
   let last: Tap | undefined
   /** The tap that the present press comes right after, on the same spot. */
   let repeated: Tap | undefined
-  let pressed: Element | undefined
+  let pressed: Pressed | undefined
   let isMouse = false
   let isDropped = false
 
   const onDown = (event: PointerEvent) => {
     repeated = last && follows(event, last) ? last : undefined
-    pressed = event.target instanceof Element ? surfaceOf(event.target) : undefined
+    pressed = event.target instanceof Element ? toPressed(event.target) : undefined
     isMouse = event.pointerType === 'mouse'
     isDropped = false
   }
@@ -42,7 +47,7 @@ export function watchDoubleTaps(): () => void {
   }
   const onUp = ({ clientX: x, clientY: y, timeStamp: at }: PointerEvent) => {
     if (repeated && hasGone(repeated)) return
-    last = pressed && { surface: pressed, x, y, at }
+    last = pressed && { ...pressed, x, y, at }
   }
 
   const watching = new AbortController()
@@ -56,7 +61,14 @@ export function watchDoubleTaps(): () => void {
 const follows = (event: PointerEvent, tap: Tap): boolean =>
   event.timeStamp - tap.at < SOON_MILLIS && Math.hypot(event.clientX - tap.x, event.clientY - tap.y) < NEAR_POINTS
 
-const hasGone = ({ surface, x, y }: Tap): boolean => !surface.contains(document.elementFromPoint(x, y))
+const hasGone = ({ control, surface, x, y }: Tap): boolean =>
+  !control.isConnected || !surface.contains(document.elementFromPoint(x, y))
+
+function toPressed(target: Element): Pressed {
+  const surface = surfaceOf(target)
+  // what stands in a control may be drawn anew while the control stays
+  return { control: target.closest('[data-touch]') ?? surface, surface }
+}
 
 /** The panel or screen that a control is part of. The navigator doesn't mark its screens: they are known by their size. */
 function surfaceOf(control: Element): Element {
