@@ -9,7 +9,6 @@ import { convertAmount } from '~/track/shared/amount'
 import type { Ui } from '~/ui/uiConfig'
 import { wait } from '~/util/async'
 import { Decimal } from '~/util/decimal'
-import { isEqual } from '~/util/value'
 
 export interface BottleExtra {
   enableBreastMilk: boolean
@@ -83,18 +82,17 @@ export const hasTypeToggles = (
       (!enableFormula && initialForm.bottleTypeFormula),
   )
 
-/** While a type is the only one, its amount and the plain one are the same to the user: it is copied along, never cleared. */
+/**
+ * The amount moves to where it still shows: to the type that is left, or to the bottle itself. A copy left behind would count
+ * twice once its type comes back. Beside an amount of the other type, it stays and waits for its own.
+ */
 export function switchType(form: EditorForm, type: BottleType, on: boolean): EditorForm {
   const other = type === formula ? breastMilk : formula
-  const copy = (from: BottleAmount, to: BottleAmount): EditorForm => ({
-    [to]: form[from] ?? null,
-    ...(form[from] && { [`${to}UnitKey`]: unitKeyOf(form, from) }),
-  })
   const flag = { [type.flag]: on }
-  if (form[other.flag]) return flag
-  if (!on) return { ...flag, ...copy(type.amount, 'bottleVolume') }
-  // an amount that the other type has left behind isn't this one's
-  return isEqual(form.bottleVolume, form[other.amount]) ? flag : { ...flag, ...copy('bottleVolume', type.amount) }
+  const move = (from: BottleAmount, to: BottleAmount): EditorForm =>
+    form[from] ? { ...flag, [from]: null, [to]: form[from], [`${to}UnitKey`]: unitKeyOf(form, from) } : flag
+  if (!form[other.flag]) return on ? move('bottleVolume', type.amount) : move(type.amount, 'bottleVolume')
+  return on || form[other.amount] ? flag : move(type.amount, other.amount)
 }
 
 /** For a baby that gets no breast milk, the brand is what switches formula on and off. Another brand leaves the amount alone. */

@@ -3,7 +3,17 @@ import type { StopwatchChange } from '~/component'
 import type { EditorForm } from '~/kit/editor'
 import { MINUTE } from '~/util/date'
 import { Decimal } from '~/util/decimal'
-import { applyBottleDefaults, breastMilk, formula, hasTypeToggles, pickFormula, switchType, totalTexts } from './bottle'
+import {
+  applyBottleDefaults,
+  bottleAmounts,
+  breastMilk,
+  formula,
+  hasTypeToggles,
+  pickFormula,
+  switchType,
+  totalTexts,
+  unitKeyOf,
+} from './bottle'
 import { type BreastSide, computeBeginDtUpdate, computeStopwatchSideUpdate, sides } from './breast'
 
 const at = (minute: number) => new Date(Date.UTC(2026, 2, 5, 10, minute))
@@ -71,17 +81,25 @@ describe('the bottle', () => {
   const powder = (on: boolean) => (form: EditorForm) => switchType(form, formula, on)
   const four = { bottleVolume: Decimal(4), bottleVolumeUnitKey: 'ML' }
 
-  test('a type takes the amount along both ways, and clears none', () => {
-    const on = apply(four, milk(true))
-    expect(on).toMatchObject({ ...four, bottleBreastMilkVolume: Decimal(4), bottleBreastMilkVolumeUnitKey: 'ML' })
-    expect(apply({ ...on, bottleBreastMilkVolume: Decimal(5) }, milk(false))).toMatchObject({
-      bottleVolume: Decimal(5),
-      bottleBreastMilkVolume: Decimal(5),
-    })
-  })
-  test('an amount never counts for both types', () => {
-    expect(apply(four, milk(true), powder(true)).bottleFormulaVolume).toBeUndefined()
-    expect(apply(four, milk(true), milk(false), powder(true)).bottleFormulaVolume).toBeUndefined()
+  describe('an amount of 4 mL', () => {
+    const lastUnits = { bottleBreastMilkVolumeUnitKey: 'FLOZ', bottleFormulaVolumeUnitKey: 'FLOZ' }
+    const check = (name: string, steps: ((form: EditorForm) => EditorForm)[], ...expected: string[]) =>
+      test(name, () => {
+        const form = apply({ ...lastUnits, ...four }, ...steps)
+        const amounts = bottleAmounts.filter((amount) => form[amount])
+        expect(amounts.map((amount) => `${amount} ${form[amount]} ${unitKeyOf(form, amount)}`)).toEqual(expected)
+      })
+    check('goes to a type and back', [milk(true), milk(false)], 'bottleVolume 4 ML')
+    check('survives a wrong type', [milk(true), milk(false), powder(true)], 'bottleFormulaVolume 4 ML')
+    const corrected = [powder(true), milk(true), powder(false)]
+    check('goes over to the type that remains', corrected, 'bottleBreastMilkVolume 4 ML')
+    check('never counts for both', [...corrected, powder(true)], 'bottleBreastMilkVolume 4 ML')
+    check(
+      'waits where the other type has an amount of its own',
+      [milk(true), powder(true), () => ({ bottleFormulaVolume: Decimal(2) }), milk(false)],
+      'bottleBreastMilkVolume 4 ML',
+      'bottleFormulaVolume 2 FLOZ',
+    )
   })
   test('the first brand switches formula on; another leaves the typed amount', () => {
     const picked = apply(four, (form) => pickFormula(form, 'A', false))
