@@ -145,6 +145,45 @@ test('a new bottle offers the last amount once, and the last brand; Back leaves 
   await editor.discard()
 })
 
+test('a name that was only typed is gone with Back; one that was finished with Enter is stored', async () => {
+  const editor = await addMedical()
+  await editor.pickName(/^Medication/, 'Vitamin K')
+  await editor.sheet.getByRole('button', { name: /^Medication/ }).click()
+  await phone.press('search')
+  await phone.page.keyboard.type('Iron')
+  await phone.page.goBack()
+  await editor.loaded()
+  await editor.sheet.getByRole('button', { name: /^Medication/ }).click()
+  await expect.poll(() => phone.at('search').inputValue()).toBe('')
+  await editor.press('Back')
+  await editor.save()
+  await expect.poll(async () => (await records.added()).at(-1)).toMatchObject({ medicinez: [{ key: 'Vitamin K' }] })
+})
+
+test('a bottle whose type is corrected keeps its amount; what is added to its note goes after it', async () => {
+  const editor = await new Editor(phone, 'Bottle Feed').add('FEED', 'FEED.BOTTLE')
+  await editor.type('bottleVolume', '7')
+  for (const type of ['formula', 'breast milk', 'formula']) await editor.toggle(type)
+  await expectRow('bottleBreastMilkVolume').toBe('Breast Milk Amount 7 fl oz')
+  await editor.type('note', 'warmed')
+  await editor.save()
+
+  await card(phone, 'FEED')
+    .getByTestId('item')
+    .filter({ hasText: /7\sfl\soz/ })
+    .click()
+  await editor.loaded()
+  const label = await editor.sheet.getByText('Notes', { exact: true }).boundingBox()
+  // as a finger presses: the browser may move it to a control nearby
+  if (label) await phone.page.touchscreen.tap(label.x + 10, label.y + label.height / 2)
+  await expect.poll(() => phone.at('note').evaluate((field) => field === document.activeElement)).toBe(true)
+  await phone.page.keyboard.type(' twice')
+  await editor.save()
+  await expect
+    .poll(async () => (await records.added()).at(-1))
+    .toMatchObject({ bottleTypeBreastMilk: true, bottleTypeFormula: false, bottleVolume: 70, note: 'warmed twice' })
+})
+
 test('a stored bottle that was changed comes back from a restart as it was typed', async () => {
   await card(phone, 'FEED').getByTestId('item').filter({ hasText: 'Formula' }).first().click()
   const editor = await new Editor(phone, 'Bottle Feed').loaded()

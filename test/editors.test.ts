@@ -108,7 +108,9 @@ describe.each([
     await expect.poll(() => bens.sheet.getByText('Activity saved by Anna').count()).toBe(profile === 'Mia' ? 1 : 0)
     const note = `${kind.key === 'PARENT_NOTE' ? kind.shows : ''} seen by Ben`
     const [annasClicks, bensClicks] = await Promise.all([watchClicks(anna), watchClicks(ben)])
-    await ben.type('note', note)
+    // above the text of a journal entry, too, typing goes on after it
+    await ben.at('note!editor').click({ position: { x: 60, y: 16 } })
+    await ben.page.keyboard.type(' seen by Ben')
     await bens.save()
     await expect.poll(() => anna.at('note').inputValue()).toBe(note)
     await expect

@@ -66,6 +66,8 @@ export function TextEditorBase({
         <Text
           aria-hidden
           numberOfLines={1}
+          // a phone takes a press beside a control for one on it: without this, a press here would land before the text below
+          onPress={onEditing && (() => onEditing(true))}
           style={[name, mini ? miniLabel : [fullLabel, placeholderStyle], labelStyle]}
         >
           {label}
@@ -103,7 +105,7 @@ export function TextEditorBase({
 }
 
 const box = { justifyContent: 'flex-end', minHeight: 66, paddingHorizontal: 16, paddingVertical: 12 } as const
-const miniLabel = { fontSize: 14, marginBottom: 2, pointerEvents: 'none' } as TextStyle
+const miniLabel = { fontSize: 14, marginBottom: 2 }
 const fullLabel = {
   fontSize: 18,
   left: 16,
@@ -115,13 +117,12 @@ const fullLabel = {
   top: 33,
   translate: '0 -50%',
 } as TextStyle
-// the field reaches over the insets of its box, so that a press anywhere on the row lands in it
+// the field reaches over the insets beside and below it, but not up over the label: a press there would put the caret before the
+// text, and what is added with it. The row takes it, and opens the field at the end
 const area = {
   marginBottom: plat(-12, -14),
   marginHorizontal: -16,
-  marginTop: -20,
   paddingBottom: 12,
   paddingHorizontal: 16,
-  paddingTop: 20,
 }
-const narrowArea = { marginBottom: -14, marginTop: -12, paddingBottom: 12, paddingTop: 12 }
+const narrowArea = { marginBottom: -14, paddingBottom: 12 }

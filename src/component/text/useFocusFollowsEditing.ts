@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { tagSecret as markSecret } from '~/client/tag'
-import type { TextInputRef } from '~/platform/ui'
+import { focusAtEnd, type TextInputRef } from '~/platform/ui'
 
 interface Props {
   editing?: boolean
@@ -25,7 +25,7 @@ export function useFocusFollowsEditing({ editing = false, onEditing, tagSecret }
     if (!editing) return field.blur()
     // it had the focus itself a moment ago, and the user has moved on since: taken back, what they type would land here
     if (sinceAsked < 500) return
-    field.focus()
+    focusAtEnd(field)
   }, [editing])
   return {
     ref: (field: TextInputRef | null) => {

@@ -66,6 +66,14 @@ export function TextInput({
   )
 }
 
+/** For going on with a text: a browser puts the caret before one of several lines that nobody has touched yet. */
+export function focusAtEnd(field: TextInputRef): void {
+  field.focus()
+  const node = field as unknown as HTMLInputElement
+  // browsers keep the caret of an e-mail address to themselves
+  if (node.selectionEnd !== null) node.setSelectionRange(node.value.length, node.value.length)
+}
+
 // the caret shows the focus, as on a phone
 const plain = { outlineStyle: 'none' } as object
 const growing = { ...plain, fieldSizing: 'content' }

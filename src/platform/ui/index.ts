@@ -71,7 +71,7 @@ export {
 export { ShortcutItems } from './shortcutItems'
 export { Circle, Path, Svg, SvgText } from './svg'
 export { Text, type TextProps } from './Text'
-export { TextInput, type TextInputProps, type TextInputRef } from './TextInput'
+export { focusAtEnd, TextInput, type TextInputProps, type TextInputRef } from './TextInput'
 export { AnimatedTouchable, Touchable, type TouchableProps } from './Touchable'
 export { UiHost } from './UiHost'
 export { useNow } from './useNow'
