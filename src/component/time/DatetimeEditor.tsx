@@ -4,7 +4,7 @@ import { pickStyle } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
 import { type Ui, useUi } from '~/ui/uiConfig'
 import { now } from '~/util/clock'
-import { beginOfDay } from '~/util/date'
+import { beginOfDay, beginOfMinute, isEqualDt } from '~/util/date'
 import * as format from '~/util/format'
 import { LabeledRow, type LabeledRowProps } from '../basic/LabeledRow'
 import { SecretBody } from '../basic/withTagSecret'
@@ -52,7 +52,8 @@ function DatetimeEditorBase({
     onEditing?.(!editing)
     if (editing) return
     const picked = await pick(part, shown)
-    if (picked) onChange?.(picked)
+    // the seconds, which nobody sees, stay as they were unless another time is picked
+    if (picked && !isEqualDt(beginOfMinute(picked), value && beginOfMinute(value))) onChange?.(picked)
     onEditing?.(false)
   }
   const pressRow = () => press(mode === 'date' ? 'date' : 'time')

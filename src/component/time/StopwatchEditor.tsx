@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { wrapTagClick } from '~/client/tag'
 import { withTimer } from '~/platform/ui'
 import { TimerEditorBase, type TimerLookProps } from './TimerEditorBase'
-import { fromParts, type StopwatchState, stopwatchElapsed, toParts } from './timer'
+import { fromParts, inMinutes, type StopwatchState, stopwatchElapsed, toParts } from './timer'
 
 /** `isStart` or `isStop` is there after a press on the button. */
 export interface StopwatchChange {
@@ -48,7 +48,7 @@ export const StopwatchEditor = withTimer(function StopwatchEditor({
       onChange={(parts) => onChange?.({ beginDt: null, duration: fromParts(parts, { editableHours, maxDuration }) })}
       onStartStop={handleStartStop}
       running={running}
-      value={toParts(shown, editableHours, look.completed && editableHours)}
+      value={toParts(look.completed ? inMinutes(shown) : shown, editableHours)}
     />
   )
 })

@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { tagClick } from '~/client/tag'
 import { Image, isDescendant, keyboard, Text, type TextInputRef, View } from '~/platform/ui'
 import { image } from '~/static'
@@ -10,8 +10,8 @@ import type { TimerParts } from './timer'
 
 interface Props {
   value: readonly string[]
-  /** False leaves out the last part. */
-  withSeconds: boolean
+  /** Whether the last part shows. */
+  withSeconds: boolean | 'unlessZero'
   running: boolean
   editing: boolean
   onEditing?: (open: boolean) => void
@@ -43,9 +43,16 @@ export function TimerDigits({
 }: Props) {
   const { focusStyle, maxFontSizeMultiplier, tagClickEdit, testID } = props
   const { color } = useUi()
-  const { focusChanged, inputs, row } = useFocusWithin({ editing, onEditing })
-  const units = allUnits.slice(-value.length)
-  const shown = withSeconds ? value : value.slice(0, -1)
+  const { blurred, inputs, row } = useFocusWithin({ editing: editing && !running, onEditing })
+  /**
+   * What stood there before the first key; until then, another caregiver's change may still come in. Every key counts from
+   * that, and an hour that "90" minutes carry over shows only when the field is left: the next key would count it again.
+   */
+  const [before, setBefore] = useState<readonly string[] | null>(null)
+  const parts = before ?? value
+  const units = allUnits.slice(-parts.length)
+  const hidesSeconds = withSeconds === 'unlessZero' ? Number(parts.at(-1)) === 0 : !withSeconds
+  const shown = hidesSeconds ? parts.slice(0, -1) : parts
   return (
     <View ref={row} style={digitRow}>
       <View style={iconSpace} />
@@ -66,17 +73,23 @@ export function TimerDigits({
               accessibilityLabel={[name, unit?.name].filter(Boolean).join(' ')}
               digits={{
                 maxFrac: 0,
-                maxWhol: 2,
-                minWhol: value.slice(0, index).every((before) => before === '0') ? 1 : 2,
+                maxWhol: 3,
+                minWhol: parts.slice(0, index).every((text) => text === '0') ? 1 : 2,
               }}
               editable={!running}
               focusStyle={[{ color: color.kuviBlueWhite, placeholderColor: color.uiGraphicOutline50 }, focusStyle]}
               maxFontSizeMultiplier={maxFontSizeMultiplier}
-              onBlur={focusChanged}
-              onChange={(text) => onChange(value.map((old, at) => (at === index ? text : old)))}
+              onBlur={() => {
+                setBefore(null)
+                blurred()
+              }}
+              onChange={(text) => {
+                setBefore(parts)
+                onChange(parts.map((old, at) => (at === index ? text : old)))
+              }}
               onFocus={() => {
                 if (tagClickEdit) tagClick(tagClickEdit)
-                focusChanged()
+                onEditing?.(true)
               }}
               ref={(input) => {
                 inputs.current[index] = input
@@ -116,13 +129,13 @@ function useFocusWithin({ editing, onEditing }: Pick<Props, 'editing' | 'onEditi
     if (!editing) for (const input of inputs.current) if (input?.isFocused()) input.blur()
   }, [editing])
   // the next field gets the focus only after this one has lost it
-  const focusChanged = () => {
+  const blurred = () => {
     setTimeout(() => {
       const field = keyboard.focusedField()
       if (row.current) report.current?.(field !== null && isDescendant(field.node, row.current))
     }, 0)
   }
-  return { focusChanged, inputs, row }
+  return { blurred, inputs, row }
 }
 
 const allUnits = [

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { wrapTagClick } from '~/client/tag'
 import { withTimer } from '~/platform/ui'
 import { isEqualDt } from '~/util/date'
@@ -38,26 +37,22 @@ export const TimerEditor = withTimer(function TimerEditor({
   timerNowDt,
   ...look
 }: TimerEditorProps & { timerNowDt: Date }) {
-  const { completed, editing = false } = look
-  const [hasStarted, setHasStarted] = useState(false)
   const state = { beginDt, editableHours, endDt, lastKey, maxDuration, nowDt: timerNowDt }
   const running = isRunning(state)
 
-  const beginAtEdit = useAtOpening(beginDt, editing)
+  const beginAtEdit = useAtOpening(beginDt, look.editing === true)
 
   const handleStartStop = wrapTagClick(running ? tagClickStop : tagClickStart, () => {
-    setHasStarted(true)
     onChange?.({ ...pressTimer(state), isStart: !running, isStop: running })
   })
   return (
     <TimerEditorBase
       {...look}
-      hasStarted={hasStarted}
       labelStart={(endDt && !isEqualDt(beginDt, endDt) && labelResume) || labelStart}
       onChange={(parts) => onChange?.(typeTimer(state, parts, beginAtEdit))}
       onStartStop={handleStartStop}
       running={running}
-      value={toParts(elapsed(state), editableHours, completed && editableHours)}
+      value={toParts(elapsed(state), editableHours)}
     />
   )
 })

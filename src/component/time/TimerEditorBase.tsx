@@ -40,8 +40,8 @@ export interface TimerLookProps {
 interface Props extends TimerLookProps {
   value: readonly string[]
   running: boolean
-  /** It has been started or stopped since the screen opened. */
-  hasStarted: boolean
+  /** It has been started or stopped since the screen opened: the seconds stay, also when there are none. */
+  hasStarted?: boolean
   onChange: (parts: TimerParts) => void
   onStartStop: () => void
 }
@@ -54,7 +54,7 @@ export function TimerEditorBase({
   editing = false,
   error,
   focusStyle,
-  hasStarted,
+  hasStarted = false,
   info,
   infoSpace,
   infoStyle,
@@ -124,7 +124,7 @@ export function TimerEditorBase({
               failed,
             ]}
             value={value}
-            withSeconds={!completed && (running || hasStarted || !/^0*$/.test(value.at(-1) ?? ''))}
+            withSeconds={completed ? false : running || hasStarted || 'unlessZero'}
           />
         </TouchableView>
         <Button

@@ -63,14 +63,18 @@ describe('digits', () => {
   const check = (parts: (string | null)[], editableHours: boolean, millis: number, maxDuration?: number) =>
     test(`${parts} ${editableHours ? 'with' : 'without'} hours`, () =>
       expect(fromParts(parts, { editableHours, maxDuration })).toBe(millis))
-  check(['1', '75', '75'], true, HOUR + 59 * MINUTE + 59 * SECOND)
+  check(['0', '90', '00'], true, 1.5 * HOUR)
+  check(['1', '120', '75'], true, 3 * HOUR + 75 * SECOND)
   check(['75', '30'], false, 75 * MINUTE + 30 * SECOND)
+  check(['120', '00'], false, 99 * MINUTE, 99 * MINUTE)
   check([null, '05', ''], true, 5 * MINUTE)
   check(['99', '0', '0'], true, 24 * HOUR, 24 * HOUR)
 
   test('shown', () => {
     expect(toParts(elapsed(state({ span: ['10:00:00'] })), true)).toEqual(['0', '05', '30'])
     expect(elapsed(state({ span: ['11:00:00'] }))).toBe(0)
+    // an ended one by the minutes of its clock times
+    expect(elapsed(state({ span: ['09:00:50', '09:01:10'] }))).toBe(MINUTE)
     const run = { duration: MINUTE, beginDt: at('10:05:00'), nowDt: at(NOW), editableHours: false }
     expect([stopwatchElapsed(run), stopwatchElapsed({ ...run, maxDuration: 80 * SECOND })]).toEqual([
       90 * SECOND,

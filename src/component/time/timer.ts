@@ -1,6 +1,6 @@
 /** What the timers make of their button and of typed digits. Times in milliseconds unless they are dates. */
 
-import { addDuration, durationFromParts, isAfter, minDt } from '~/util/date'
+import { addDuration, duration, durationFromParts, isAfter, MINUTE, minDt } from '~/util/date'
 import { type TimerUnit, timerParts } from '~/util/format'
 import type { Maybe } from '~/util/maybe'
 import { clamp } from '~/util/value'
@@ -9,7 +9,7 @@ import { clamp } from '~/util/value'
 export type TimerParts = readonly Maybe<string>[]
 
 interface Limits {
-  /** With a field for hours; without it, minutes go up to 99. */
+  /** With a field for hours; without it, the minutes go on counting. */
   editableHours: boolean
   maxDuration?: number
 }
@@ -25,31 +25,26 @@ export interface TimerState extends Limits {
   nowDt: Date
 }
 
-export const toParts = (millis: number, editableHours: boolean, zeroSeconds?: boolean): string[] =>
-  timerParts(millis, null, {
-    timerUnits: editableHours ? hourUnits : minuteUnits,
-    zeroSeconds: zeroSeconds || undefined,
-  })
+export const toParts = (millis: number, editableHours: boolean): string[] =>
+  timerParts(millis, null, { timerUnits: editableHours ? hourUnits : minuteUnits })
 
 const minuteUnits: readonly TimerUnit[] = ['minutes', 'seconds']
 const hourUnits: readonly TimerUnit[] = ['hours', ...minuteUnits]
 
+/** Each part counts in full: 90 minutes are an hour and a half. */
 export function fromParts(parts: TimerParts, { editableHours, maxDuration }: Limits): number {
-  const [hours, minutes, seconds] = editableHours ? parts : ['0', ...parts]
-  const millis = durationFromParts({
-    hours: clamp(hours, 0, 99),
-    minutes: clamp(minutes, 0, editableHours ? 59 : 99),
-    seconds: clamp(seconds, 0, 59),
-  })
-  return capped(millis, maxDuration)
+  const counts = parts.map((part) => clamp(part, 0, Number.POSITIVE_INFINITY))
+  const [hours, minutes, seconds] = editableHours ? counts : [0, ...counts]
+  return capped(durationFromParts({ hours, minutes, seconds }), maxDuration)
 }
 
 const capped = (millis: number, maxDuration: number | undefined) =>
   Math.min(millis, maxDuration ?? Number.POSITIVE_INFINITY)
 
+/** Once it has ended, it is as long as its clock times say, here as on its card. */
 export function elapsed({ beginDt, endDt, maxDuration, nowDt }: TimerState): number {
-  const begin = beginDt ?? nowDt
-  return capped(Math.max(0, Number(endDt ?? nowDt) - Number(begin)), maxDuration)
+  const millis = duration(beginDt ?? nowDt, endDt ?? nowDt, { minutes: Boolean(endDt) })
+  return capped(Math.max(0, millis), maxDuration)
 }
 
 export const isRunning = ({ beginDt, endDt }: Pick<TimerState, 'beginDt' | 'endDt'>): boolean => !!beginDt && !endDt
@@ -89,3 +84,6 @@ export interface StopwatchState extends Limits {
 
 export const stopwatchElapsed = ({ beginDt, duration, maxDuration, nowDt }: StopwatchState): number =>
   capped((duration ?? 0) + Math.max(0, Number(nowDt) - Number(beginDt ?? nowDt)), maxDuration)
+
+/** As its card says it: where no seconds are shown, none may hide behind the minutes. */
+export const inMinutes = (millis: number): number => Math.round(millis / MINUTE) * MINUTE

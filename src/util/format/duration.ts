@@ -37,17 +37,12 @@ export function duration(ms: number, options: DurationOptions = {}): string {
 export type TimerUnit = 'hours' | 'minutes' | 'seconds'
 
 /** The digits of a running clock, one text a unit; only the first is without leading zeros. */
-export function timerParts(
-  ms: number,
-  _reference: unknown,
-  options: { timerUnits: readonly TimerUnit[]; zeroSeconds?: boolean },
-): string[] {
+export function timerParts(ms: number, _reference: unknown, options: { timerUnits: readonly TimerUnit[] }): string[] {
   const size = { hours: HOUR, minutes: MINUTE, seconds: SECOND }
   let rest = Math.max(0, ms)
   return options.timerUnits.map((unit, i) => {
     const count = Math.floor(rest / size[unit])
     rest -= count * size[unit]
-    const shown = unit === 'seconds' && options.zeroSeconds ? 0 : count
-    return i === 0 ? String(shown) : twoDigits(shown)
+    return i === 0 ? String(count) : twoDigits(count)
   })
 }
