@@ -1,7 +1,7 @@
 import type { Track, TrackForm } from '~/commons/types'
 import type { Ui } from '~/ui/uiConfig'
 import { char } from '~/util/char'
-import { addDuration, duration as between, HOUR, MINUTE, maxDt, minDt } from '~/util/date'
+import { addDuration, beginOfMinute, duration as between, HOUR, MINUTE, maxDt, minDt } from '~/util/date'
 import { dtToday, duration, relToday } from '~/util/format'
 import type { FormErrorMap } from '~/util/formError'
 import type { TrackTypeBase } from '../trackTypeBase'
@@ -126,12 +126,16 @@ export function SpanTimer(Base: TrackTypeBase['TrackTypeItem']) {
   return SpanTimerItem
 }
 
-/** Which times of the form lie in the other sleep. Touching isn't overlapping; a sleep that still runs lasts until now. */
-function overlapErrors({ beginDt, endDt }: TrackForm, other: Track, nowDt: Date): FormErrorMap {
-  const otherEndDt = other.endDt ?? nowDt
-  const encloses = beginDt && endDt && beginDt <= other.beginDt && endDt > otherEndDt
+/**
+ * Which times of the form lie in the other sleep, by the minutes that people see. Touching isn't overlapping; a sleep that
+ * still runs lasts until now.
+ */
+function overlapErrors(form: TrackForm, other: Track, nowDt: Date): FormErrorMap {
+  const [beginDt, endDt] = [form.beginDt, form.endDt].map((dt) => dt && beginOfMinute(dt))
+  const [otherBeginDt, otherEndDt] = [beginOfMinute(other.beginDt), beginOfMinute(other.endDt ?? nowDt)]
+  const encloses = beginDt && endDt && beginDt <= otherBeginDt && endDt > otherEndDt
   return {
-    beginDt: encloses || (beginDt && beginDt >= other.beginDt && beginDt < otherEndDt) ? 'overlap' : undefined,
-    endDt: encloses || (endDt && endDt > other.beginDt && endDt <= otherEndDt) ? 'overlap' : undefined,
+    beginDt: encloses || (beginDt && beginDt >= otherBeginDt && beginDt < otherEndDt) ? 'overlap' : undefined,
+    endDt: encloses || (endDt && endDt > otherBeginDt && endDt <= otherEndDt) ? 'overlap' : undefined,
   }
 }

@@ -165,7 +165,7 @@ describe.each(['SLEEP', 'PARENT_SLEEP'] as const)('%s', (key) => {
     expect(type.formError(sleep('2 02:00'), dt('3 08:00'))).toEqual({ duration: 'outOfRange' })
   })
 
-  // against a sleep from 13:00 to 14:00
+  // against a sleep from 13:00 to 14:00 and some seconds
   test.each([
     ['2 12:30', '2 14:30', { beginDt: 'overlap', endDt: 'overlap' }],
     ['2 13:30', '2 15:00', { beginDt: 'overlap' }],
@@ -175,7 +175,7 @@ describe.each(['SLEEP', 'PARENT_SLEEP'] as const)('%s', (key) => {
     ['2 15:00', '2 14:30', { endDt: 'lteBeginDt' }],
     ['2 13:30', '2 20:00', { beginDt: 'overlap', endDt: 'future' }],
   ])('from %s to %s', (begin, end, errors) =>
-    expect(type.formError(sleep(begin, end), dt('2 16:00'), sleep('2 13:00', '2 14:00'))).toEqual(errors),
+    expect(type.formError(sleep(begin, end), dt('2 16:00'), sleep('2 13:00:20', '2 14:00:15'))).toEqual(errors),
   )
 
   test('a new sleep ends the one that still runs, in either order', () => {

@@ -20,7 +20,7 @@ beforeAll(async () => {
   await add('breast', 'FEED', '09:00', { feedType: 'BREAST' })
   await add('combo', 'FEED', '11:00', { feedType: 'COMBO' })
   await add('pump', 'PUMP', '11:00', { childKey: null })
-  await add('nap', 'SLEEP', '10:30', { endDt: at('12:00').getTime() })
+  await add('nap', 'SLEEP', '10:30', { endDt: at('12:00').getTime() + 15_000 })
   await add('forgotten', 'SLEEP', '20:00')
 })
 
@@ -49,6 +49,7 @@ describe('an overlapping sleep', () => {
   check('10:00', '11:00', 'nap')
   check('12:00', '13:00', null) // touching isn't overlapping
   check('10:00', '11:00', null, 'nap')
+  check('11:59', '13:00', 'nap')
   check('21:00', '22:00', 'forgotten')
 })
 
