@@ -1,6 +1,6 @@
 /** A feed, a sleep and a pumping go on while nobody looks, on every caregiver's phone. */
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { addDays } from '../src/util/date'
+import { addDays, MINUTE } from '../src/util/date'
 import { openApp, type Phone } from './browser'
 import { Device } from './device'
 import { card, Editor } from './editor'
@@ -131,6 +131,24 @@ test('each is one entry, with the time that it ran', async () => {
   expect(feed).toMatchObject({ breastBeginSide: 'LEFT', breastEndSide: 'RIGHT' })
   const ran = [feed?.breastLeftDuration, feed?.breastRightDuration, pump?.breastLeftDuration]
   for (const millis of [...ran, Number(sleep?.endDt) - Number(sleep?.beginDt)]) expect(millis).toBeGreaterThan(0)
+})
+
+test('what is typed for one side stays while the other caregiver stops the other', async () => {
+  const annas = await new Editor(anna, 'Breastfeed').add('FEED', 'FEED.BREAST')
+  await annas.press('Start Left')
+  await card(ben, 'FEED').getByText('Feeding', { exact: true }).waitFor()
+  const bens = await new Editor(ben, 'Breastfeed').add('FEED')
+  await anna.at('breastRightDuration!minutes').focus()
+  await anna.page.keyboard.type('1')
+  await bens.press('Stop Left')
+  await annas.button('Stop Left').waitFor({ state: 'detached' })
+  await anna.page.keyboard.type('2')
+  await annas.save()
+  await expect
+    .poll(async () => (await records.added()).at(-1))
+    .toMatchObject({ breastLeftDuration: expect.any(Number), breastRightDuration: 12 * MINUTE })
+  await expect.poll(() => ben.at('breastRightDuration!minutes').inputValue()).toContain('12')
+  await bens.delete()
 })
 
 test('quick presses make one entry, and deleting it takes it off the widgets', async () => {

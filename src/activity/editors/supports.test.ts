@@ -94,6 +94,19 @@ describe('a breastfeed', () => {
     await vi.waitFor(() => expect(editor.params.form).toMatchObject({ note: 'a later change' }))
     expect(await stored()).toEqual([])
   })
+  test('one digit typed over a stored time is asked about, and a start on the other side leaves it out', async () => {
+    const feed = { beginDt: ago(HOUR), breastLeftDuration: 25 * MINUTE }
+    await keep('feed', { trackTypeKey: 'FEED.BREAST', ...feed })
+    const editor = await openEditor(anna, 'FEED.BREAST', { trackKey: 'feed' }, new FeedBreastSupport())
+    editor.change({ breastLeftDuration: 3 * MINUTE })
+    const startDt = ago(0)
+    await Promise.resolve()
+    editor.change({ breastRightBeginDt: startDt, breastRightDuration: 0, breastEndSide: 'RIGHT' })
+    await untilStored({ breastLeftDuration: 25 * MINUTE, breastRightBeginDt: +startDt, breastEndSide: 'RIGHT' })
+    expect(editor.form().breastLeftDuration).toBe(3 * MINUTE)
+    await editor.close()
+    expect([asked, await stored()]).toMatchObject([['Discard Changes'], [{ breastLeftDuration: 25 * MINUTE }]])
+  })
 })
 
 describe('a bottle', () => {
@@ -191,21 +204,34 @@ describe('pumping', () => {
   test('the other mode drops the stored amounts only with Save', async () => {
     await keep('pump', { ...pump, ...two })
     const editor = await open({ trackKey: 'pump' })
-    editor.change({ breastBoth: true, breastLeftDuration: 12 * MINUTE })
-    await untilStored({ breastLeftDuration: 12 * MINUTE })
+    const startDt = ago(0)
+    editor.change({ breastBoth: true, breastLeftBeginDt: startDt })
+    await untilStored({ breastLeftBeginDt: +startDt })
     await editor.close()
     expect(asked).toEqual(['Discard Changes'])
     expect(await stored()).toMatchObject([{ breastLeftVolume: 20 }])
   })
 
-  test('a moved start time is saved by closing; a mode or a unit alone is no change', async () => {
-    await keep('pump', pump)
-    for (const change of [{ breastBoth: true, breastBothVolumeUnitKey: 'ML' }, { beginDt: at('09:00') }]) {
-      const editor = await open({ trackKey: 'pump' })
-      editor.change(change)
-      await editor.close()
-    }
-    expect([asked, await stored()]).toMatchObject([[], [{ beginDt: +at('09:00'), endDt: +at('09:10') }]])
+  test.each<[string, TrackForm, object, object]>([
+    ['a mode or a unit alone', pump, { breastBoth: true, breastBothVolumeUnitKey: 'ML' }, { asks: false }],
+    ['a typed time', pump, { breastLeftDuration: 3 * MINUTE }, { asks: true }],
+    ['a moved start time', pump, { beginDt: at('09:00') }, { asks: true }],
+    [
+      'a moved start time while it runs',
+      { ...pump, breastLeftBeginDt: ago(MINUTE) },
+      { beginDt: at('09:00') },
+      { asks: false, beginDt: at('09:00') },
+    ],
+  ])('closing after %s', async (_, before, change, after) => {
+    const { asks, beginDt } = { beginDt: at('10:00'), asks: false, ...after }
+    await keep('pump', before)
+    const editor = await open({ trackKey: 'pump' })
+    editor.change(change)
+    await editor.close()
+    expect([asked.length, await stored()]).toMatchObject([
+      Number(asks),
+      [{ beginDt: +beginDt, breastLeftDuration: 10 * MINUTE }],
+    ])
   })
 
   test('one with a later entry behind it can be stopped, but not started again', async () => {
@@ -227,26 +253,28 @@ describe('a sleep', () => {
     expect([asked, (await stored()).map(({ endDt }) => endDt ?? null)]).toEqual([[], [null]])
   })
 
-  test('started after a typed total it runs on from that, and is saved by closing', async () => {
+  test('a typed total waits; a start runs on from it, and is stored at once', async () => {
     const editor = await open()
     const timer = { editableHours: true, lastKey: 'duration', nowDt: ago(MINUTE) }
     editor.change(typeTimer(timer, ['1', '30', '0'], null))
     expect(editor.form()).toMatchObject({ beginDt: new Date(+timer.nowDt - 90 * MINUTE), endDt: timer.nowDt })
-    await Promise.resolve()
+    await vi.waitFor(() => expect(editor.params.form).toMatchObject({ beginDt: +timer.nowDt - 90 * MINUTE }))
+    expect(await stored()).toEqual([])
     const nowDt = ago(0)
     editor.change(pressTimer({ ...timer, ...editor.form(), nowDt }))
-    await vi.waitFor(() => expect(editor.params.form).toMatchObject({ beginDt: +nowDt - 90 * MINUTE }))
-    expect(await stored()).toEqual([])
+    await untilStored({ beginDt: +nowDt - 90 * MINUTE })
     await editor.close()
-    expect([asked, await stored()]).toMatchObject([[], [{ beginDt: +nowDt - 90 * MINUTE }]])
+    expect([asked, (await stored()).map(({ endDt }) => endDt ?? null)]).toEqual([[], [null]])
   })
 
   test.each<[string, string, object]>([
     ['13:00', '14:00', { endDt: 'overlap' }],
     ['12:00', '16:00', { beginDt: 'overlap', endDt: 'overlap' }],
     ['12:00', '13:30', {}],
-  ])('from %s to %s, against one from 13:30 to 15:00', async (begin, end, errors) => {
-    await keep('nap', { trackTypeKey: 'SLEEP', beginDt: at('13:30'), endDt: at('15:00') })
+    ['15:00', '15:30', {}],
+  ])('from %s to %s, against one from 13:30 to 15:00 and some seconds', async (begin, end, errors) => {
+    const endDt = new Date(+at('15:00') + 15_000)
+    await keep('nap', { trackTypeKey: 'SLEEP', beginDt: at('13:30'), endDt })
     const editor = await open()
     editor.change({ beginDt: at(begin), endDt: at(end) })
     await editor.save()

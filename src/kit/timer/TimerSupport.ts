@@ -17,17 +17,20 @@ export interface TimerExtra {
 
 /**
  * For a kind with a timer. A start or a stop is stored at once, without the rest of the form, so that every caregiver sees it
- * and it outlives the sheet.
+ * and it outlives the sheet. Whatever is typed or picked waits for Save.
  */
 export abstract class TimerSupport<Extra extends TimerExtra = TimerExtra> extends EditorSupport<EditorForm, Extra> {
-  /** What is stored without Save. */
-  protected abstract readonly timerFields: readonly (keyof EditorForm)[]
-  /** Whether this change of the form can't wait for Save. */
-  protected abstract isTimerChange(form: EditorForm, prevForm: EditorForm): boolean
+  /** What a start and a stop set; `prevForm` is the form before them. */
+  protected abstract timerFields(form: EditorForm, prevForm: EditorForm): readonly (keyof EditorForm)[]
+
+  /** Whether a timer has started or stopped. */
+  protected isTimerChange(form: EditorForm, prevForm: EditorForm): boolean {
+    return isRunning(form) !== isRunning(prevForm)
+  }
 
   override savePartialForm(form: EditorForm, prevForm: EditorForm, initialForm: EditorForm): EditorForm | null {
     if (!this.isTimerChange(form, prevForm)) return null
-    return { ...initialForm, ...pick(form, this.timerFields) }
+    return { ...initialForm, ...pick(form, this.timerFields(form, prevForm)) }
   }
 
   /** A new entry whose timer still runs is never discarded as a whole: the feed or the sleep is going on. */
@@ -35,8 +38,9 @@ export abstract class TimerSupport<Extra extends TimerExtra = TimerExtra> extend
     return isCreate && Boolean(form.beginDt) && (hasError(errors) || !isRunning(form))
   }
 
+  /** A start time that is set while the timer runs is part of starting it. */
   override cancelShouldSave(form: EditorForm, initialForm: EditorForm): boolean {
-    return Boolean(form.beginDt) && isEqualOmit(form, initialForm, this.timerFields)
+    return isRunning(form) && isEqualOmit(form, initialForm, this.timerFields(form, form))
   }
 }
 

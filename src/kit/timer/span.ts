@@ -1,5 +1,5 @@
 /** Which ends of a sleep move when one of them is picked: the user's latest choices stay as they are. */
-import { addDuration, beginOfMinute, duration } from '~/util/date'
+import { addDuration, beginOfMinute, duration, isEqualDt } from '~/util/date'
 
 export type SpanKey = 'beginDt' | 'endDt' | 'duration'
 export interface Touched {
@@ -35,6 +35,8 @@ export function pickBegin({ beginDt, endDt }: SpanFields, picked: Date, { active
 export function pickEnd({ beginDt, endDt }: SpanFields, picked: Date, { lastKeyz }: Touched): SpanFields {
   const end = beginOfMinute(picked)
   const keepLength = (!beginDt && !endDt) || lastBefore('endDt', lastKeyz) === 'duration'
+  // a timer begins within a minute: its first one would end before that
+  if (!keepLength && beginDt && isEqualDt(end, beginOfMinute(beginDt))) return { endDt: beginDt }
   return keepLength ? { beginDt: addDuration(end, -lengthOf({ beginDt, endDt })), endDt: end } : { endDt: end }
 }
 

@@ -39,6 +39,10 @@ describe('a picked end', () => {
   check('moves the begin after a typed total', '13:00-15:00', '16:00', ['duration'], '14:00-16:00')
   check('of an empty sleep is its begin too', '-', '14:00', [], '14:00-14:00')
   check('stops a running sleep', '13:00-', '14:00', ['beginDt'], '13:00-14:00')
+  test('in the minute of the begin never lies before it', () => {
+    const beginDt = new Date('2025-03-05T13:00:15Z')
+    expect(pickEnd({ beginDt, endDt: at('14:00') }, at('13:00'), untouched)).toEqual({ endDt: beginDt })
+  })
 })
 
 test('pumping starts with the first run and adds up', () => {
@@ -58,7 +62,11 @@ test('the time of pumping is rounded to whole minutes', () =>
 test('the total that is offered is the time since the begin', () => {
   const offered = (form: PumpForm) => elapsedSinceBegin(form, new Date('2025-03-05T12:00:40Z'))
   expect(offered({ beginDt: at('10:00') })).toBe(2 * HOUR)
-  expect([offered({}), offered({ beginDt: at('12:30') }), offered({ beginDt: new Date('2025-03-04T11:00Z') })]).toEqual(
-    [undefined, undefined, undefined],
-  )
+  const none = [
+    {},
+    { beginDt: at('12:30') },
+    { beginDt: new Date('2025-03-04T11:00Z') },
+    { beginDt: at('10:00'), key: 'stored' },
+  ]
+  expect(none.map(offered)).toEqual(none.map(() => undefined))
 })

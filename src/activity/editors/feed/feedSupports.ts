@@ -23,11 +23,17 @@ const untimed = {
 } as const
 const emptyBottle = { bottleTypeBreastMilk: false, bottleTypeFormula: false, formulaName: null }
 
-/** A side that starts or stops is stored at once; a typed time waits for Save. */
 abstract class SidesSupport<Extra extends TimerExtra> extends TimerSupport<Extra> {
-  protected readonly timerFields = Object.keys(untimed) as (keyof typeof untimed)[]
+  /** Not the time of a side that rests: it may have been typed. */
+  protected timerFields(form: EditorForm, prevForm: EditorForm) {
+    const resting = sides.filter(({ beginDtKey }) => !form[beginDtKey] && !prevForm[beginDtKey])
+    return (Object.keys(untimed) as (keyof typeof untimed)[]).filter(
+      (name) => !resting.some(({ durationKey }) => durationKey === name),
+    )
+  }
 
-  protected isTimerChange(form: EditorForm, prevForm: EditorForm): boolean {
+  /** Changing the side is a stop and a start. */
+  protected override isTimerChange(form: EditorForm, prevForm: EditorForm): boolean {
     return sides.some(({ beginDtKey }) => !form[beginDtKey] !== !prevForm[beginDtKey])
   }
 }

@@ -6,12 +6,13 @@ import { isEqual, isEqualOmit, isString } from '~/util/value'
 export const pumpAmounts = ['breastLeftVolume', 'breastRightVolume', 'breastBothVolume'] as const
 type PumpAmount = (typeof pumpAmounts)[number]
 
-const stopwatchFields = ['breastLeftBeginDt', 'breastLeftDuration'] as const
 const unitFields = pumpAmounts.map((name) => `${name}UnitKey` as const)
 
 export class PumpSupport extends TimerSupport {
   /** The end follows from the others when the entry is stored. */
-  protected readonly timerFields = ['beginDt', 'endDt', ...stopwatchFields] as const
+  protected timerFields() {
+    return ['beginDt', 'endDt', 'breastLeftBeginDt', 'breastLeftDuration'] as const
+  }
 
   override createEmptyForm(): EditorForm {
     return blankForm({ beginDt: null, breastBoth: false, breastLeftBeginDt: null, breastLeftDuration: null })
@@ -34,11 +35,6 @@ export class PumpSupport extends TimerSupport {
     return form
   }
 
-  /** Also a typed time, key by key. */
-  protected isTimerChange(form: EditorForm, prevForm: EditorForm): boolean {
-    return stopwatchFields.some((name) => !isEqual(form[name], prevForm[name]))
-  }
-
   /** The mode goes along, unless that would drop stored amounts: they are only given up with Save. */
   override savePartialForm(form: EditorForm, prevForm: EditorForm, initialForm: EditorForm): EditorForm | null {
     const partial = super.savePartialForm(form, prevForm, initialForm)
@@ -49,13 +45,13 @@ export class PumpSupport extends TimerSupport {
     return keepRunningSession('pump', saved)
   }
 
-  /** The stopwatch is stored already, and a mode or a unit without an amount is nothing to lose. */
+  /** A mode or a unit without an amount is nothing to lose. */
   override hasChanges(form: EditorForm, initialForm: EditorForm): boolean {
     const isChanged = (name: PumpAmount) =>
       !isEqual(form[name], initialForm[name]) ||
       Boolean(form[name] && form[`${name}UnitKey`] !== initialForm[`${name}UnitKey`])
     return (
-      !isEqualOmit(form, initialForm, 'breastBoth', 'endDt', stopwatchFields, pumpAmounts, unitFields) ||
+      !isEqualOmit(form, initialForm, 'breastBoth', 'endDt', pumpAmounts, unitFields) ||
       dropsAmounts(form, initialForm) ||
       pumpAmounts.some((name) => isShown(form, name) && isChanged(name))
     )
