@@ -60,15 +60,23 @@ describe('typed digits', () => {
 })
 
 describe('digits', () => {
-  const check = (parts: (string | null)[], editableHours: boolean, millis: number, maxDuration?: number) =>
-    test(`${parts} ${editableHours ? 'with' : 'without'} hours`, () =>
-      expect(fromParts(parts, { editableHours, maxDuration })).toBe(millis))
-  check(['0', '90', '00'], true, 1.5 * HOUR)
-  check(['1', '120', '75'], true, 3 * HOUR + 75 * SECOND)
-  check(['75', '30'], false, 75 * MINUTE + 30 * SECOND)
-  check(['120', '00'], false, 99 * MINUTE, 99 * MINUTE)
-  check([null, '05', ''], true, 5 * MINUTE)
-  check(['99', '0', '0'], true, 24 * HOUR, 24 * HOUR)
+  /** What stands in the fields, and what they show once they are left; two of them are minutes and seconds. */
+  const check = (typed: string, shown: string, maxDuration?: number) =>
+    test(`${typed} become ${shown}`, () => {
+      const parts = typed.split(':')
+      const editableHours = parts.length === 3
+      expect(toParts(fromParts(parts, { editableHours, maxDuration }), editableHours).join(':')).toBe(shown)
+    })
+  check('0:90:00', '1:30:00')
+  check('0:95:00', '1:35:00')
+  check('0:120:00', '2:00:00')
+  check('1:120:75', '3:01:15')
+  check('0:05:', '0:05:00')
+  check('90:00', '90:00')
+  check('75:90', '76:30')
+  // the limit itself is refused, so nobody takes it for what was typed
+  check('120:00', '99:00', 99 * MINUTE)
+  check('99:0:0', '24:00:00', 24 * HOUR)
 
   test('shown', () => {
     expect(toParts(elapsed(state({ span: ['10:00:00'] })), true)).toEqual(['0', '05', '30'])
