@@ -85,6 +85,19 @@ test('a double tap on a name that was found picks no other from the list that co
   await editor.discard()
 })
 
+test('a double tap on a timer starts it', async () => {
+  await card(phone, 'PUMP').getByTestId('add').click()
+  const pump = phone.page.getByRole('dialog', { name: 'Pump' })
+  const stop = pump.getByRole('button', { name: 'Stop Timer' })
+  await doubleTap(phone, pump.getByRole('button', { name: 'Start Timer' }), 300, () => stop.waitFor())
+  // a stop would have had the time to show
+  await phone.page.waitForTimeout(500)
+  await stop.click()
+  await pump.getByRole('button', { name: 'Start Timer' }).waitFor()
+  await pump.getByRole('button', { name: 'Close' }).click()
+  await pump.waitFor({ state: 'detached' })
+})
+
 test('a double tap answers one question of the first run, not two', async () => {
   const ben = await app.newPhone()
   await ben.press('next')

@@ -12,13 +12,15 @@ interface Tap extends Pressed {
 
 interface Pressed {
   control: Element
+  /** What it was called before it took the press. */
+  name: string | null
   surface: Element
 }
 
 /**
- * Drops the second half of a double tap when the first has closed or covered its screen, or taken the pressed control away:
- * it would press whatever has come to lie there. A quick press elsewhere, or on a control that has stayed, counts. Started
- * by `UiHost`.
+ * Drops the second half of a double tap when the first has closed or covered its screen, taken the pressed control away, or
+ * turned it from "Start" into "Stop": it would press whatever has come to lie there. A quick press elsewhere, or on a control
+ * that has stayed, counts. Started by `UiHost`.
  */
 export function watchDoubleTaps(): () => void {
   let last: Tap | undefined
@@ -61,13 +63,14 @@ export function watchDoubleTaps(): () => void {
 const follows = (event: PointerEvent, tap: Tap): boolean =>
   event.timeStamp - tap.at < SOON_MILLIS && Math.hypot(event.clientX - tap.x, event.clientY - tap.y) < NEAR_POINTS
 
-const hasGone = ({ control, surface, x, y }: Tap): boolean =>
-  !control.isConnected || !surface.contains(document.elementFromPoint(x, y))
+const hasGone = ({ control, name, surface, x, y }: Tap): boolean =>
+  !control.isConnected || control.ariaLabel !== name || !surface.contains(document.elementFromPoint(x, y))
 
 function toPressed(target: Element): Pressed {
   const surface = surfaceOf(target)
   // what stands in a control may be drawn anew while the control stays
-  return { control: target.closest('[data-touch]') ?? surface, surface }
+  const control = target.closest('[data-touch]') ?? surface
+  return { control, name: control.ariaLabel, surface }
 }
 
 /** The panel or screen that a control is part of. The navigator doesn't mark its screens: they are known by their size. */
