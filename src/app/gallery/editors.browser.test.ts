@@ -40,7 +40,7 @@ test('an amount is typed anew, whatever its unit is meanwhile', async () => {
   await openRow('bottle')
   await page.keyboard.press('Backspace')
   await closeRow('bottle', 'Bottle')
-  await expect.poll(() => shown('bottle')).toBe('Bottle Add')
+  await expect.poll(() => shown('bottle')).toBe('Bottle 12.3 mL')
 })
 
 test('large digits shrink until they fit, and no further', async () => {
