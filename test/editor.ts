@@ -11,11 +11,15 @@ export class Editor {
 
   constructor(
     readonly phone: Phone,
-    title: string,
+    /** Without it, whichever editor is open. */
+    title?: string,
   ) {
-    const name = { name: title, exact: true }
-    this.sheet = phone.page.getByRole('dialog', name)
-    this.coveredSheet = phone.page.getByRole('dialog', { ...name, includeHidden: true })
+    const dialog = (includeHidden: boolean) =>
+      title === undefined
+        ? phone.page.locator('[role=dialog]:not(.ui-sheet)')
+        : phone.page.getByRole('dialog', { name: title, exact: true, includeHidden })
+    this.sheet = dialog(false)
+    this.coveredSheet = dialog(true)
   }
 
   /** By the button of a card; `choice` where the card stands for several kinds. */

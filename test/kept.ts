@@ -13,3 +13,23 @@ export const keptText = (page: Page, keyEnd: string): Promise<string> =>
     database.close()
     return String(text ?? '')
   }, keyEnd)
+
+/** Sets what the app finds at its next start. Its first screen must be there: before that, it has no storage yet. */
+export const keepText = (page: Page, key: string, text: string): Promise<void> =>
+  page.evaluate(
+    ([key, text]) =>
+      new Promise<void>((resolve, reject) => {
+        const request = indexedDB.open('kuvi')
+        request.onerror = () => reject(request.error)
+        request.onsuccess = () => {
+          const change = request.result.transaction('text', 'readwrite')
+          change.objectStore('text').put(text, key)
+          change.onabort = () => reject(change.error)
+          change.oncomplete = () => {
+            request.result.close()
+            resolve()
+          }
+        }
+      }),
+    [key, text] as const,
+  )

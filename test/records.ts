@@ -17,6 +17,8 @@ export async function watchRecords(url: string, seed: { email: string; password:
   }
   const seeded = new Set((await read()).map(([key]) => key))
   return {
+    /** By key. */
+    all: async () => Object.fromEntries(await read()),
     /** Those that were added since, and not deleted, in the order in which they were begun. */
     added: async () => (await read()).flatMap(([key, track]) => (seeded.has(key) || track.deleteDt ? [] : [track])),
     close: () => device.close(),

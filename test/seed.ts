@@ -177,7 +177,7 @@ async function record(
   for (let at = 0; at < trackz.length; at += 500) {
     const batch = trackz.slice(at, at + 500).map((track) => {
       const stored = toDbObj({ ...track, childKey: family.childKey, userKey: uid, createUserKey: uid })
-      return [pushKey(), { ...asStored(stored ?? {}), updateDt: Date.now(), etag: pushKey() }] as const
+      return [track.key ?? pushKey(), { ...asStored(stored ?? {}), updateDt: Date.now(), etag: pushKey() }] as const
     })
     await queue.push().update({ value: Object.fromEntries(batch) })
   }
