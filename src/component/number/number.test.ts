@@ -111,6 +111,11 @@ describe('a typed text and its number, key by key and at once', () => {
   check('𝟗𝟠', amount, '98')
 })
 
+test('a word in a pasted text ends its number', () => {
+  const read = (text: string) => type([text], { digits: amount })[1]
+  expect(['7 lb 8 oz', '90 ml', '1 200'].map(read)).toEqual(['7', '90', '1200'])
+})
+
 describe('pounds and ounces', () => {
   const check = (name: string, value: string | null, set: typeof withPounds, typed: string | null, expected: string) =>
     test(name, () =>

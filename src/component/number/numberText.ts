@@ -108,9 +108,10 @@ function patternOf(grouping: string): RegExp {
   return new RegExp(`^(${groups}\\d*)(?:([.,٫])[.,٫]*(\\d*))?([.,٫:/])?`)
 }
 
-/** Only digits and the signs that mean something, in the form that all keyboards have. */
+/** Only digits and the signs that mean something, in the form that all keyboards have. A word ends the number: "7 lb 8 oz" isn't 78. */
 const toPlain = (text: string): string =>
   text
+    .replace(/(\p{Nd}[^\p{L}]*)\p{L}.*\p{Nd}.*$/su, '$1')
     .replace(/\p{Nd}/gu, toLatinDigit)
     .replace(/[،，]/g, ',')
     .replace(/．/g, '.')

@@ -73,7 +73,8 @@ export function TimerDigits({
               accessibilityLabel={[name, unit?.name].filter(Boolean).join(' ')}
               digits={{
                 maxFrac: 0,
-                maxWhol: 3,
+                // a whole day in minutes; a breast side, which is narrow, has no hours and never lasts that long
+                maxWhol: parts.length > 2 ? 4 : 3,
                 minWhol: parts.slice(0, index).every((text) => text === '0') ? 1 : 2,
               }}
               editable={!running}
