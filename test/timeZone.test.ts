@@ -1,7 +1,10 @@
 /** The same moments, read where the clocks are changed and on the other side of the ocean. */
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { TrackForm } from '../src/commons/types'
+import { Decimal } from '../src/util/decimal'
 import { openApp } from './browser'
+import { Editor } from './editor'
+import { watchRecords } from './records'
 import { seedFamily } from './seed'
 
 let app: Awaited<ReturnType<typeof openApp>>
@@ -32,4 +35,66 @@ test('a sleep through the change of clocks lasts as long as it did, here and in 
     await phone.press('todaySummary')
     await expect.poll(async () => (await phone.page.innerText('body')).replace(/\s+/g, ' ')).toContain(today)
   }
+})
+
+test('a day that was entered in New York is the same day in Chicago, and stays it when its entry is changed there', async () => {
+  const nowDt = new Date('2026-11-17T04:00:00Z')
+  const born = { type: 'CHILD', name: 'Zoe', birthDate: '2022-11-16', gender: 'FEMALE' }
+  const on = (trackTypeKey: TrackForm['trackTypeKey'], day: Date, fields: Partial<TrackForm>): TrackForm => ({
+    trackTypeKey,
+    beginDt: day,
+    tz: 'America/New_York',
+    ...fields,
+  })
+  const [birthday, fourth] = [new Date(2022, 10, 16), new Date(2026, 10, 16)]
+  const trackz = [
+    on('GROW', birthday, { weight: Decimal('3.4'), weightUnitKey: 'KG' }),
+    on('GROW.MILESTONE', fourth, { milestoneName: 'Is keen to help out' }),
+    on('MEDICAL.VACCINE', fourth, { vaccinez: { MMR: {} }, note: 'At the clinic' }),
+    on('ALBUM', fourth, { albumName: 'First candles' }),
+    // where it has begun already
+    on('ALBUM', new Date(2026, 10, 17), { albumName: 'First kiwi', tz: 'Pacific/Auckland' }),
+  ]
+  const family = await seedFamily({
+    url: app.server.url,
+    email: 'zoe@home.test',
+    days: -1,
+    nowDt,
+    profiles: { zoe: { stored: born, trackz } },
+  })
+  const phone = await app.newPhone({ timezoneId: 'America/Chicago' })
+  await phone.page.clock.install({ time: nowDt })
+  await phone.page.reload()
+  await phone.logIn(family.email)
+  const open = (page: string, params: object = {}) =>
+    phone.open(`child/history/${page}`, { childKey: 'zoe', familyKey: family.familyKey, ...params })
+  const rows = phone.page.getByTestId('trackRow').filter({ visible: true })
+  const seen = () => expect.poll(async () => (await rows.allInnerTexts()).join(' | ').replace(/\s+/g, ' '))
+
+  await open('grow')
+  await expect.poll(() => phone.read('growSummary')).toMatch(/Nov 16, 2022 .*Weight 3.4 kg Girls Percentile 64th Birth/)
+  await open('album', { trackTypeKey: 'ALBUM' })
+  await seen().toMatch(/First kiwi Nov 17, 2026 • Age 4 years.* \| First candles Nov 16, 2026 • Age 4 years/)
+  await open('medical', { trackGroupKey: 'MEDICAL', trackTypeKey: 'MEDICAL.VACCINE' })
+  await phone.see('Nov 16, 2026', 'MMR')
+
+  // changed here, in the evening of that day
+  const stored = await watchRecords(app.server.url, family)
+  const vaccine = async () => Object.values(await stored.all()).find(({ type }) => type === 'MEDICAL.VACCINE')
+  const before = await vaccine()
+  expect(before?.beginDt).toBe(Date.parse('2026-11-16T00:00-05:00'))
+  await rows.first().click()
+  const editor = await new Editor(phone, 'Vaccine').loaded()
+  await expect.poll(() => phone.read('beginDt!editor')).toBe('Date Today')
+  await editor.type('note', ', asleep')
+  await editor.save()
+  await expect
+    .poll(vaccine)
+    .toMatchObject({ note: 'At the clinic, asleep', beginDt: before?.beginDt, ord: before?.ord })
+  await rows.first().click()
+  await editor.loaded()
+  await phone.pickDate('beginDt', new Date(2026, 10, 12))
+  await editor.save()
+  await expect.poll(vaccine).toMatchObject({ beginDt: Date.parse('2026-11-12T00:00-05:00'), tz: 'America/New_York' })
+  await stored.close()
 })

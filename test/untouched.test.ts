@@ -1,6 +1,6 @@
 /** Who opens an entry, looks into every field and presses Save changes nothing, wherever and in whatever units it was made. */
 import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
-import { allTrackTypeKeyz } from '../src/commons/keyz'
+import { allTrackTypeKeyz, isDatedByDay } from '../src/commons/keyz'
 import type { TrackDbObj, TrackForm, TrackTypeKey } from '../src/commons/types'
 import { addDuration, HOUR, MINUTE, SECOND } from '../src/util/date'
 import { pushKey } from '../src/util/dbKey'
@@ -116,14 +116,11 @@ const entries: Record<TrackTypeKey, Entry[]> = {
 const profileOf = (key: TrackTypeKey) =>
   (/^(PARENT|PREGNANCY)/.exec(key)?.[0] ?? 'CHILD') as 'PARENT' | 'PREGNANCY' | 'CHILD'
 
-/** Days are stored as their midnight. */
-const days: readonly TrackTypeKey[] = ['GROW', 'GROW.MILESTONE', 'MEDICAL.VACCINE', 'ALBUM']
-
 const imperial = { mass: 'LB', length: 'IN', temperature: 'F', glucose: 'MMOLL', volume: 'FLOZ' }
 const metric = { mass: 'KG', length: 'CM', temperature: 'C', glucose: 'MGDL', volume: 'ML' }
 const phones = [
-  { locale: 'de-DE', madeIn: 'America/New_York', midnight: '05:00Z', openedIn: 'Asia/Kolkata', units: imperial },
-  { locale: 'ar-EG', madeIn: 'Asia/Kolkata', midnight: '18:30Z', openedIn: 'America/New_York', units: metric },
+  { locale: 'de-DE', madeIn: 'America/New_York', openedIn: 'Asia/Kolkata', units: imperial },
+  { locale: 'ar-EG', madeIn: 'Asia/Kolkata', openedIn: 'America/New_York', units: metric },
 ]
 /** What the phone would give a new entry. */
 const choicesOf = ({ glucose, length, mass, temperature, volume }: typeof metric) => ({
@@ -149,70 +146,67 @@ beforeAll(async () => {
 })
 afterAll(() => app?.close())
 
-describe.concurrent.each(phones)(
-  'made in $madeIn, on a phone in $openedIn',
-  ({ locale, madeIn, midnight, openedIn, units }) => {
-    const firstDt = new Date('2025-03-04T17:16:15.123Z')
-    const trackz = allTrackTypeKeyz
-      .flatMap((trackTypeKey) => entries[trackTypeKey].map((entry) => ({ trackTypeKey, ...entry })))
-      .map(({ lasts, ...entry }, index): TrackForm & { key: string } => {
-        const isDay = days.includes(entry.trackTypeKey)
-        const beginDt = isDay ? new Date(`2025-03-04T${midnight}`) : addDuration(firstDt, -index * 8 * HOUR)
-        return {
-          ...entry,
-          key: pushKey(),
-          beginDt,
-          tz: madeIn,
-          ...(lasts && { breastLeftDuration: lasts, endDt: addDuration(beginDt, lasts) }),
-        }
-      })
-    const of = (profile: string) => trackz.filter(({ trackTypeKey }) => profileOf(trackTypeKey) === profile)
-
-    let phone: Phone
-    let guide: Guide
-    let profiles: Record<ReturnType<typeof profileOf>, { childKey: string; familyKey: string }>
-    let before: Record<string, TrackDbObj>
-    let readers: Awaited<ReturnType<typeof watchRecords>>[]
-    const atServer = async (): Promise<typeof before> =>
-      Object.assign({}, ...(await Promise.all(readers.map(({ all }) => all()))))
-
-    beforeAll(async () => {
-      const { url } = app.server
-      const email = `${locale}@home.test`
-      const ben = { name: 'Ben', email: `ben-${email}`, trackz: of('CHILD') }
-      const family = await seedFamily({ url, email, days: -1, caregiver: ben, nowDt: new Date('2025-01-01') })
-      const own = await seedPregnancy({
-        url,
-        email,
-        isSeeded: true,
-        dueDate: new Date('2025-06-01'),
-        trackz: of('PREGNANCY'),
-        postpartum: of('PARENT'),
-      })
-      readers = await Promise.all([family, own].map((seed) => watchRecords(url, seed)))
-      before = await atServer()
-      profiles = { CHILD: family, PREGNANCY: own, PARENT: { ...own, childKey: own.postpartumKey } }
-      phone = await app.newPhone({ locale, timezoneId: openedIn, reducedMotion: 'reduce' })
-      await phone.at('logIn').waitFor()
-      await keepText(phone.page, `pref/${family.userKey}.localActivityConfig`, JSON.stringify(choicesOf(units)))
-      await phone.page.reload()
-      await phone.logIn(email)
-      guide = await Guide.of(phone.page)
-      await vi.waitFor(async () => expect(Object.keys(await storedRecords(phone.page))).toHaveLength(trackz.length))
+describe.concurrent.each(phones)('made in $madeIn, on a phone in $openedIn', ({ locale, madeIn, openedIn, units }) => {
+  const firstDt = new Date('2025-03-04T17:16:15.123Z')
+  const trackz = allTrackTypeKeyz
+    .flatMap((trackTypeKey) => entries[trackTypeKey].map((entry) => ({ trackTypeKey, ...entry })))
+    .map(({ lasts, ...entry }, index): TrackForm & { key: string } => {
+      const isDay = isDatedByDay(entry.trackTypeKey)
+      const beginDt = isDay ? new Date(2025, 2, 4) : addDuration(firstDt, -index * 8 * HOUR)
+      return {
+        ...entry,
+        key: pushKey(),
+        beginDt,
+        tz: madeIn,
+        ...(lasts && { breastLeftDuration: lasts, endDt: addDuration(beginDt, lasts) }),
+      }
     })
-    afterAll(() => Promise.all(readers?.map((reader) => reader.close()) ?? []))
+  const of = (profile: string) => trackz.filter(({ trackTypeKey }) => profileOf(trackTypeKey) === profile)
 
-    test.sequential.for(trackz)('$trackTypeKey', async (track, context) => {
-      const { key, trackTypeKey } = track
-      const editor = await openEntry({ guide, phone }, track, profiles[profileOf(trackTypeKey)], context)
-      await lookInto(editor)
-      await editor.save()
-      const { [key]: stored } = await storedRecords(phone.page)
-      context.expect(withoutStamps(stored)).toEqual(withoutStamps(before[key]))
-      await context.expect.poll(async () => (await atServer())[key]).toEqual(stored)
+  let phone: Phone
+  let guide: Guide
+  let profiles: Record<ReturnType<typeof profileOf>, { childKey: string; familyKey: string }>
+  let before: Record<string, TrackDbObj>
+  let readers: Awaited<ReturnType<typeof watchRecords>>[]
+  const atServer = async (): Promise<typeof before> =>
+    Object.assign({}, ...(await Promise.all(readers.map(({ all }) => all()))))
+
+  beforeAll(async () => {
+    const { url } = app.server
+    const email = `${locale}@home.test`
+    const ben = { name: 'Ben', email: `ben-${email}`, trackz: of('CHILD') }
+    const family = await seedFamily({ url, email, days: -1, caregiver: ben, nowDt: new Date('2025-01-01') })
+    const own = await seedPregnancy({
+      url,
+      email,
+      isSeeded: true,
+      dueDate: new Date('2025-06-01'),
+      trackz: of('PREGNANCY'),
+      postpartum: of('PARENT'),
     })
-  },
-)
+    readers = await Promise.all([family, own].map((seed) => watchRecords(url, seed)))
+    before = await atServer()
+    profiles = { CHILD: family, PREGNANCY: own, PARENT: { ...own, childKey: own.postpartumKey } }
+    phone = await app.newPhone({ locale, timezoneId: openedIn, reducedMotion: 'reduce' })
+    await phone.at('logIn').waitFor()
+    await keepText(phone.page, `pref/${family.userKey}.localActivityConfig`, JSON.stringify(choicesOf(units)))
+    await phone.page.reload()
+    await phone.logIn(email)
+    guide = await Guide.of(phone.page)
+    await vi.waitFor(async () => expect(Object.keys(await storedRecords(phone.page))).toHaveLength(trackz.length))
+  })
+  afterAll(() => Promise.all(readers?.map((reader) => reader.close()) ?? []))
+
+  test.sequential.for(trackz)('$trackTypeKey', async (track, context) => {
+    const { key, trackTypeKey } = track
+    const editor = await openEntry({ guide, phone }, track, profiles[profileOf(trackTypeKey)], context)
+    await lookInto(editor)
+    await editor.save()
+    const { [key]: stored } = await storedRecords(phone.page)
+    context.expect(withoutStamps(stored)).toEqual(withoutStamps(before[key]))
+    await context.expect.poll(async () => (await atServer())[key]).toEqual(stored)
+  })
+})
 
 /** What every save renews. */
 const withoutStamps = ({ etag, updateDt, userKey, ...record }: TrackDbObj = {}) => record

@@ -1,7 +1,10 @@
 import { assert } from '~/util/assert'
+import { isEqualDt } from '~/util/date'
 import type { EnumItem } from '~/util/enum'
+import type { Maybe } from '~/util/maybe'
+import { toMidnightIn, toOwnMidnight } from '~/util/timeZone'
 import { isFiniteNumber, util } from './codec'
-import { toDbObjTypez, ttKeyToTgKey } from './keyz'
+import { isDatedByDay, toDbObjTypez, ttKeyToTgKey } from './keyz'
 import type { FeedTypeKey, Track, TrackDbObj, TrackForm, TrackGroupKey, TrackTypeKey } from './types'
 
 type Props = { feedTypeKey?: FeedTypeKey }
@@ -16,6 +19,7 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
     declare readonly key: TrackTypeKey
     readonly trackGroupKey: TrackGroupKey
     readonly dbObjTypez: readonly string[]
+    readonly isDatedByDay: boolean
     declare readonly feedTypeKey?: FeedTypeKey
     /**
      * Fields that belong together, such as an amount and its unit: when another caregiver's change arrives in an open
@@ -27,10 +31,11 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
       super(key, props)
       this.trackGroupKey = ttKeyToTgKey(key)
       this.dbObjTypez = toDbObjTypez(key)
+      this.isDatedByDay = isDatedByDay(key)
     }
 
     fromDbObj(dbObj: TrackDbObj, key: string): Track {
-      return {
+      const track: Track = {
         beginDt: beginDt(dbObj),
         createUserKey: util.string.fromDbObj(dbObj.createUserKey),
         key,
@@ -41,10 +46,11 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
         tz: util.string.fromDbObj(dbObj.tz),
         userKey: util.string.fromDbObj(dbObj.userKey),
       }
+      return this.isDatedByDay ? withOwnDay(track) : track
     }
 
     toDbObj(track: TrackForm): TrackDbObj {
-      const begin = util.dt.toDbObj(track.beginDt)
+      const begin = util.dt.toDbObj(toStoredBeginDt(track))
       return {
         beginDt: begin,
         ...(track.createUserKey && { createUserKey: track.createUserKey }),
@@ -113,4 +119,24 @@ export type TrackTypeItem = InstanceType<TrackTypeBase['TrackTypeItem']>
  */
 function beginDt({ beginDt, ord }: TrackDbObj): Date {
   return util.dt.fromDbObj(beginDt) ?? util.dt.fromDbObj(isFiniteNumber(ord) ? -ord : 0) ?? new Date(0)
+}
+
+/**
+ * A day is stored as the instant at which it began in the record's time zone. Read as an instant, it would be the day before for
+ * everybody further west. A zone that this device doesn't know leaves nothing better.
+ */
+function withOwnDay(track: Track): Track {
+  const { beginDt, tz } = track
+  track.beginDt = toOwnDay(beginDt, tz)
+  if (!isEqualDt(toMidnight(track.beginDt, tz), beginDt)) track.storedBeginDt = beginDt
+  return track
+}
+
+const toOwnDay = (storedDt: Date, tz: Maybe<string>): Date => (tz && toOwnMidnight(storedDt, tz)) || storedDt
+const toMidnight = (ownDay: Date, tz: Maybe<string>): Date => (tz && toMidnightIn(tz, ownDay)) || ownDay
+
+/** What is stored for `beginDt`. A day that wasn't changed keeps its instant, so that saving a record never moves it. */
+export function toStoredBeginDt({ beginDt, storedBeginDt, trackTypeKey, tz }: TrackForm): Maybe<Date> {
+  if (!beginDt || !isDatedByDay(trackTypeKey)) return beginDt
+  return storedBeginDt && isEqualDt(toOwnDay(storedBeginDt, tz), beginDt) ? storedBeginDt : toMidnight(beginDt, tz)
 }

@@ -41,7 +41,10 @@ interface TrackCommon {
   key: string
   trackTypeKey: TrackTypeKey
   trackGroupKey: TrackGroupKey
+  /** Of a kind that is dated by the day: the day's beginning on this device, wherever it was entered. */
   beginDt: Date
+  /** Only there where the instant stored for such a day isn't its midnight in `tz`: older apps stored that of wherever it was picked. */
+  storedBeginDt?: Date
   /** Absent for pumping, which belongs to the family. */
   childKey?: string
   createUserKey?: string

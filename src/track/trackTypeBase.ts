@@ -1,4 +1,5 @@
-import { ttKeyToTgKey } from '~/commons/keyz'
+import { isDatedByDay, ttKeyToTgKey } from '~/commons/keyz'
+import { toStoredBeginDt } from '~/commons/trackTypeBase'
 import type { ChildTypeKey, FeedTypeKey, Side, Track, TrackForm, TrackGroupKey, TrackTypeKey } from '~/commons/types'
 import type { LinkTarget } from '~/native/navLink'
 import type { AnyEditorParams, EditorParams, RouteName, TrackEditorRoute } from '~/navigation/params'
@@ -88,7 +89,7 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
     declare inHistory?: boolean
     inToday = true
     /** The time is a date only. */
-    declare isBeginDtDateOnly?: boolean
+    readonly isBeginDtDateOnly: boolean
     declare historyTimelineMinSmall?: boolean
     /** False: a bar reaches from begin to end, a running one to now. */
     declare historyTimelineFixed?: boolean
@@ -112,6 +113,7 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
       super(key, props)
       this.childTypeKey = childTypeKey
       this.trackGroupKey = ttKeyToTgKey(key)
+      this.isBeginDtDateOnly = isDatedByDay(key)
       // rows hand it around as a plain function
       this.getImageProps = this.getImageProps.bind(this)
     }
@@ -124,7 +126,8 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
     formError(form: TrackForm, nowDt: Date, _overlap?: Track, _options?: object): FormErrorMap | undefined {
       const errors: FormErrorMap = {}
       if (!form.beginDt) errors.beginDt = 'required'
-      else if (form.beginDt > nowDt) errors.beginDt = 'future'
+      // a day may have begun where the entry was made, and not here yet
+      else if (form.beginDt > nowDt && Number(toStoredBeginDt(form)) > Number(nowDt)) errors.beginDt = 'future'
       Object.assign(errors, photoError(form))
       return Object.keys(errors).length > 0 ? errors : undefined
     }

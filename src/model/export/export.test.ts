@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { toDbObj } from '~/commons/dispatch'
 import { allTrackTypeKeyz } from '~/commons/keyz'
 import type { Track, TrackDbObj, TrackTypeKey } from '~/commons/types'
@@ -92,6 +92,17 @@ test('the newest record comes first; a time without zone is UTC', async () => {
   ])
   expect([newer?.[6], older?.[6]]).toEqual(['newer', 'older'])
   expect(newer?.[2]).toBe('2026-03-01 11:00:00')
+})
+
+test('a day is written as it is stored, whatever this device makes of it', async () => {
+  vi.stubEnv('TZ', 'America/Chicago')
+  const days = ['2026-03-01T00:00+01:00', '2026-02-28T23:00+01:00'].map(Date.parse)
+  const [, ...rows] = await exported(days.map((beginDt) => ({ ...store('GROW'), beginDt, ord: -beginDt })))
+  vi.unstubAllEnvs()
+  expect(rows.slice(0, 2).map((row) => row.slice(2, 4))).toEqual([
+    ['2026-03-01 00:00:00', String(days[0])],
+    ['2026-02-28 23:00:00', String(days[1])],
+  ])
 })
 
 test('nothing is written when a field would be lost', async () => {

@@ -1,4 +1,5 @@
 import { fromDbObj } from '~/commons/dispatch'
+import { toStoredBeginDt } from '~/commons/trackTypeBase'
 import type { Track, TrackDbObj } from '~/commons/types'
 import type { ChildDbObj } from '~/model/childType'
 import { sortBy } from '~/util/list'
@@ -62,7 +63,7 @@ const knownTrackFieldz = `beginDt childKey endDt key note photo trackGroupKey tr
   breastRightVolumeUnitKey comboType foodz mealTypeKey headSize headSizeUnitKey height heightUnitKey weight weightUnitKey
   milestoneName diastolic diastolicUnitKey systolic systolicUnitKey glucose glucoseUnitKey medicineDose medicineDoseUnitKey
   medicineName medicinez temperature temperatureUnitKey vaccinez routineName drinkVolume drinkVolumeUnitKey symptomz
-  moodStrengthKeyz moodTypeKeyz`
+  moodStrengthKeyz moodTypeKeyz storedBeginDt`
 
 const knownChildFieldz = 'birthDate birthDateAdjusted dueDate disabled gender key name nightBeginEnd type'
 
@@ -102,7 +103,8 @@ function toTrackRow(
   childNamez: ReadonlyMap<unknown, string>,
   userNamez: ReadonlyMap<unknown, string | undefined>,
 ): Row {
-  const { beginDt, childKey, createUserKey, key, note, trackTypeKey, tz, userKey } = track
+  const { childKey, createUserKey, key, note, trackTypeKey, tz, userKey } = track
+  const beginDt = toStoredBeginDt(track)
   const type = trackTypeKey === 'PREGNANCY_APPOINTMENT' ? undefined : typez[trackTypeKey]
   const label = type?.label ?? trackTypeKey
   const own: Column[] = type?.columnz(track) ?? []

@@ -4,7 +4,6 @@ import { firstKey } from '~/model/familyModel/read/latest'
 import {
   ChildReadModel,
   dayTag,
-  newestFirst,
   type StoredRow,
   selectTrackz,
   type TrackStore,
@@ -37,7 +36,7 @@ export class TrackTrendModel extends ChildReadModel<TrendDay[]> {
   protected override async toValue(): Promise<TrendDay[]> {
     const [trackz, firstDi] = await Promise.all([
       this.readTrackz(stmt`${selectTrackz}
-        where ${this.ofChild} and beginDt >= ${this.preMinDt.getTime()} and beginDt < ${this.maxDt.getTime()} ${newestFirst}`),
+        where ${this.ofChild} and beginDt >= ${this.preMinDt.getTime()} and beginDt < ${this.maxDt.getTime()}`),
       this.readFirstDayIndex(),
     ])
     const today = toDayIndex(this.maxDt) - 1

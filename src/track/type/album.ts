@@ -20,7 +20,6 @@ export function toAlbumTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase)
     override readonly nav = '/activity/album'
     override inHistory = false
     override inToday = false
-    override isBeginDtDateOnly = true
     override icons = layers('section/sectionicon_album')
 
     constructor() {

@@ -26,7 +26,6 @@ export function toGrowTrackTypeItem({ PerChild, TrackTypeItem }: TrackTypeBase) 
     override readonly colorIconBg = 'softGreenIcon'
     override readonly nav = '/activity/grow'
     override inToday = false
-    override isBeginDtDateOnly = true
     override icons = heightIcons
     override fieldInfoz: readonly FieldInfo[] = [
       {

@@ -18,7 +18,6 @@ export function toGrowMilestoneTrackTypeItem({ PerChild, TrackTypeItem }: TrackT
     override readonly navAdd = '/history/grow/milestone'
     override inHistory = false
     override inToday = false
-    override isBeginDtDateOnly = true
     override icons = layers('section/sectionicon_growmilestone')
 
     constructor() {

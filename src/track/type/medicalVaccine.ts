@@ -18,7 +18,6 @@ export function toMedicalVaccineTrackTypeItem({ PerChild, TrackTypeItem }: Track
     override readonly nav = '/activity/medical/vaccine'
     override inHistory = false
     override inToday = false
-    override isBeginDtDateOnly = true
     override icons = layers('section/sectionicon_medicalvaccine')
 
     constructor() {

@@ -152,6 +152,7 @@ describe('one line of text', () => {
 
 describe('what a form lacks', () => {
   const far = new Date('2025-04-02T12:00')
+  const [today, tomorrow] = [new Date('2025-03-02T00:00'), new Date('2025-03-03T00:00')]
   test.each<[string, TrackTypeKey, Partial<Track>, object | undefined]>([
     ['a diaper without a kind', 'DIAPER', { diaperTypeRash: true }, { diaperType: 'required' }],
     ['a moment named with spaces', 'ALBUM', { albumName: '   ' }, { albumName: 'required' }],
@@ -170,6 +171,9 @@ describe('what a form lacks', () => {
     ['an appointment next month', 'PREGNANCY_APPOINTMENT', { beginDt: far, apptType: 'Scan' }, undefined],
     ['an appointment of no kind', 'PREGNANCY_APPOINTMENT', {}, { apptType: 'required' }],
     ['a drink next month', 'PARENT_DRINK', { beginDt: far }, { beginDt: 'future' }],
+    ['a vaccination tomorrow', 'MEDICAL.VACCINE', { beginDt: tomorrow, tz: 'UTC' }, { beginDt: 'future' }],
+    ['one where tomorrow has begun', 'MEDICAL.VACCINE', { beginDt: tomorrow, tz: 'Pacific/Auckland' }, undefined],
+    ['one of today, where it hasn’t', 'MEDICAL.VACCINE', { beginDt: today, tz: 'Pacific/Pago_Pago' }, undefined],
   ])('%s', (_, key, fields, errors) =>
     expect((TrackType.byKey[key] as TrackTypeItem).formError(track(key, fields), now)).toEqual(errors),
   )

@@ -7,17 +7,29 @@ import { BaseSqlModel, type TrackJsonRow, type TrackStore } from '~/model/util/o
 import { assert } from '~/util/assert'
 import { isValidDate, toIsoDate } from '~/util/date'
 import { safeKey } from '~/util/dbKey'
+import { compareText } from '~/util/list'
 
 export type { TrackStore }
 
-/** The columns that a record is decoded from. Add conditions and an order after it. */
+/** The columns that a record is decoded from. Add conditions after it. */
 export const selectTrackz = stmt`select key, etag, json from trackz`
 /**
  * For lists. The plus signs keep the database from walking an index in this order, which would take it through the whole history
- * in search of the few records that a condition lets pass.
+ * in search of the few records that a condition lets pass. What was read is put in order once more: the day of a vaccination that
+ * was entered in another time zone begins at another instant here, and would come between the records of the day beside it.
  */
-export const newestFirst = stmt`order by +beginDt desc, +key desc`
-export const oldestFirst = stmt`order by +beginDt, +key`
+interface Order {
+  readonly sql: SqlFragment
+  compare(a: Track, b: Track): number
+}
+export const oldestFirst: Order = {
+  sql: stmt`order by +beginDt, +key`,
+  compare: (a, b) => a.beginDt.getTime() - b.beginDt.getTime() || compareText(a.key, b.key),
+}
+export const newestFirst: Order = {
+  sql: stmt`order by +beginDt desc, +key desc`,
+  compare: (a, b) => oldestFirst.compare(b, a),
+}
 
 export interface StoredRow extends TrackJsonRow {
   readonly etag: string | null
@@ -27,7 +39,8 @@ export interface StoredRow extends TrackJsonRow {
 export abstract class FamilyReadModel<T> extends BaseSqlModel<T> {
   readonly familyKey: string
   readonly userKey: string
-  private readonly cache = new ModelCache<Track | null>()
+  private cache = new ModelCache<Track | null>()
+  private cachedOffset?: number
 
   constructor(dbSync: TrackStore, familyKey: string, userKey: string) {
     super(dbSync)
@@ -35,12 +48,16 @@ export abstract class FamilyReadModel<T> extends BaseSqlModel<T> {
     this.userKey = safeKey(userKey)
   }
 
-  /** In the order of the query. An unchanged record is the same object as last time; one that can't be read is left out. */
-  protected async readTrackz(query: SqlFragment): Promise<Track[]> {
-    const { rows } = await this.dbSync.q<StoredRow>`${query}`
+  /** An unchanged record is the same object as last time; one that can't be read is left out. */
+  protected async readTrackz(query: SqlFragment, order = newestFirst): Promise<Track[]> {
+    const { rows } = await this.dbSync.q<StoredRow>`${query} ${order.sql}`
+    const offset = new Date().getTimezoneOffset()
+    // after a journey, days begin at other instants
+    if (offset !== this.cachedOffset) this.cache = new ModelCache()
+    this.cachedOffset = offset
     const trackz = rows.map((row) => this.cache.get(row.key, row.etag, () => this.dbSync.rowToTrack(row)))
     this.cache.sweep()
-    return trackz.filter((track): track is Track => track !== null)
+    return trackz.filter((track): track is Track => track !== null).sort(order.compare)
   }
 }
 

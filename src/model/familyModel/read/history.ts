@@ -7,20 +7,14 @@ import { TrackType } from '~/track/TrackType'
 import { addDays, fromDayIndex } from '~/util/date'
 import { isAbsent } from '~/util/maybe'
 import { TIMER_MAX_MILLIS } from '../timer'
-import {
-  ChildReadModel,
-  dayTag,
-  FamilyReadModel,
-  newestFirst,
-  oldestFirst,
-  selectTrackz,
-  type TrackStore,
-} from './ReadModel'
+import { ChildReadModel, dayTag, FamilyReadModel, oldestFirst, selectTrackz, type TrackStore } from './ReadModel'
 
 const CHUNK_DAYS = 14
 
 /** A query, and which of its records count. */
 export abstract class TrackListModel extends ChildReadModel<Track[]> {
+  protected readonly order?: typeof oldestFirst
+
   protected abstract query(): SqlFragment
 
   protected filter(_track: Track): boolean {
@@ -28,7 +22,7 @@ export abstract class TrackListModel extends ChildReadModel<Track[]> {
   }
 
   protected override async toValue(): Promise<Track[]> {
-    return (await this.readTrackz(this.query())).filter((track) => this.filter(track))
+    return (await this.readTrackz(this.query(), this.order)).filter((track) => this.filter(track))
   }
 }
 
@@ -62,7 +56,7 @@ export class TrackHistoryChunkModel extends TrackListModel {
 
   protected override query(): SqlFragment {
     return stmt`${selectTrackz}
-      where ${this.ofChild} and beginDt >= ${this.preMinDt.getTime()} and beginDt < ${this.maxDt.getTime()} ${newestFirst}`
+      where ${this.ofChild} and beginDt >= ${this.preMinDt.getTime()} and beginDt < ${this.maxDt.getTime()}`
   }
 
   protected override filter(track: Track): boolean {
@@ -91,26 +85,30 @@ export class TrackzChunkModel extends TrackHistoryChunkModel {
 export class TrackHistoryLimitModel extends FamilyReadModel<Track | null> {
   protected override async toValue(): Promise<Track | null> {
     const [first] = await this.readTrackz(
-      stmt`${selectTrackz} where familyKey = ${this.familyKey} order by beginDt, key limit 1`,
+      stmt`${selectTrackz} where key = (select key from trackz where familyKey = ${this.familyKey} order by beginDt, key limit 1)`,
     )
     return first ?? null
   }
 }
 
 export class TrackHistoryNotezModel extends TrackListModel {
+  protected override readonly order = oldestFirst
+
   protected override query(): SqlFragment {
-    return stmt`${selectTrackz} where ${this.ofChild} and note is not null ${oldestFirst}`
+    return stmt`${selectTrackz} where ${this.ofChild} and note is not null`
   }
 }
 
 /** Records with a photo that isn't on its way out. */
 export class TrackHistoryPhotozModel extends TrackListModel {
+  protected override readonly order = oldestFirst
+
   protected override query(): SqlFragment {
     // from the few photos to their records, not the other way round
     return stmt`select key, etag, json
       from (select trackKey from trackPhotoz where familyKey = ${this.familyKey} and status not in ('delete', 'deleteAll'))
       cross join trackz on key = trackKey
-      where ${this.ofChild} ${oldestFirst}`
+      where ${this.ofChild}`
   }
 }
 
@@ -135,7 +133,7 @@ export class TrackzByChildAndTypeModel extends TrackListModel {
   }
 
   protected override query(): SqlFragment {
-    return stmt`${selectTrackz} where ${this.ofChild} and trackTypeKey in ${this.trackTypeKeyz} ${newestFirst}`
+    return stmt`${selectTrackz} where ${this.ofChild} and trackTypeKey in ${this.trackTypeKeyz}`
   }
 
   protected override debugDetailz(): readonly string[] {

@@ -4,7 +4,7 @@ import { stmt } from '~/model/sqlite/statement'
 import { ChildItemzModel, type ChildRef, type ChildzOwner, type ModelEmitter } from '~/model/util/observable'
 import { type Dict, dict } from '~/util/value'
 import { latestKeyzByType } from './latest'
-import { ChildReadModel, newestFirst, selectTrackz, type TrackStore } from './ReadModel'
+import { ChildReadModel, selectTrackz, type TrackStore } from './ReadModel'
 import type { TrackSummaryValue } from './summary'
 
 /** The state of a companion device (the watch) that the last write from there brought. */
@@ -25,7 +25,7 @@ export class ChildLastTrackzModel extends ChildReadModel<ChildLastTrackz> {
   protected override async toValue({ path, q }: TrackStore): Promise<ChildLastTrackz> {
     const { childKey, familyKey } = this
     const [trackz, syncz, versionz] = await Promise.all([
-      this.readTrackz(stmt`${selectTrackz} where key in (${latestKeyzByType(familyKey, childKey)}) ${newestFirst}`),
+      this.readTrackz(stmt`${selectTrackz} where key in (${latestKeyzByType(familyKey, childKey)})`),
       q<{ syncKey: string | null }>`select syncKey from syncz where path = ${path}`,
       q<VersionInfo & object>`select deviceKey, version from versionz where key = 1`,
     ])

@@ -7,7 +7,7 @@ import { addDays, beginOfDay, differenceInDays } from '~/util/date'
 import { range } from '~/util/list'
 import { TIMER_MAX_MILLIS } from '../timer'
 import { TrackListModel } from './history'
-import { ChildReadModel, newestFirst, selectTrackz, type TrackStore } from './ReadModel'
+import { ChildReadModel, selectTrackz, type TrackStore } from './ReadModel'
 
 export const PREGNANCY_TOTAL_WEEKS = 40
 /** The last week that is shown. */
@@ -66,7 +66,7 @@ export class TrackPregnancyWeekModel extends TrackListModel {
 
   protected override query(): SqlFragment {
     return stmt`${selectTrackz} where ${this.ofChild} and beginDt >= ${this.preMinDate.getTime()} and beginDt < ${this.maxDate.getTime()}
-      and trackTypeKey in ${trackTypeKeyz} ${newestFirst}`
+      and trackTypeKey in ${trackTypeKeyz}`
   }
 
   protected override filter(track: Track): boolean {

@@ -1,7 +1,7 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { TrackForm } from '~/commons/types'
 import { setClock } from '~/util/clock'
-import { toDayIndex } from '~/util/date'
+import { toDayIndex, toIsoDate } from '~/util/date'
 import { Decimal } from '~/util/decimal'
 import { dict } from '~/util/value'
 import {
@@ -33,7 +33,10 @@ beforeEach(async () => {
   ;({ store, save } = await openStore())
   setClock(new Date('2025-03-05T20:00'))
 })
-afterEach(() => setClock())
+afterEach(() => {
+  setClock()
+  vi.unstubAllEnvs()
+})
 
 const bottle = (fields: Partial<TrackForm>): TrackForm => ({ trackTypeKey: 'FEED.BOTTLE', ...fields })
 const fever: TrackForm = { trackTypeKey: 'MEDICAL.MEDICINE', temperature: Decimal(39), temperatureUnitKey: 'C' }
@@ -147,6 +150,23 @@ test('lists of notes, photos and types; counts; the first record', async () => {
     count: 5,
     beginDt: new Date('2025-03-05T06:00'),
   })
+})
+
+test('a vaccination from another time zone stands on its day in a list, also after a journey', async () => {
+  vi.stubEnv('TZ', 'America/Chicago')
+  const note = 'Slept well'
+  await save('vaccine', '2025-03-05T00:00+01:00', {
+    trackTypeKey: 'MEDICAL.VACCINE',
+    tz: 'Europe/Berlin',
+    note,
+  })
+  await save('evening', '2025-03-04T20:00-06:00', { ...diaper, note })
+  await save('morning', '2025-03-05T08:00-06:00', { ...diaper, note })
+  const model = new TrackHistoryNotezModel(store, ...KEYZ)
+  const dayz = async () => (await model.get()).map(({ key, beginDt }) => `${key} ${toIsoDate(beginDt)}`)
+  expect(await dayz()).toEqual(['evening 2025-03-04', 'vaccine 2025-03-05', 'morning 2025-03-05'])
+  vi.stubEnv('TZ', 'America/Los_Angeles')
+  expect(await dayz()).toEqual(['evening 2025-03-04', 'vaccine 2025-03-05', 'morning 2025-03-05'])
 })
 
 test('each recent volume comes from the latest bottle that has one', async () => {

@@ -21,10 +21,13 @@ export class RecentFeedBottleVolumezModel extends ChildReadModel<RecentFeedBottl
   protected override async toValue(): Promise<RecentFeedBottleVolumez> {
     const latest = (hasVolume: SqlFragment) =>
       latestKeyWith(this.familyKey, this.childKey, ['FEED.BOTTLE', 'FEED.COMBO'], hasVolume)
-    const trackz = await this.readTrackz(stmt`${selectTrackz} where key in (
+    const trackz = await this.readTrackz(
+      stmt`${selectTrackz} where key in (
       ${latest(stmt`hasFeedBottleVolume = 1`)}
       union ${latest(stmt`hasFeedBottleBreastMilkVolume = 1`)}
-      union ${latest(stmt`hasFeedBottleFormulaVolume = 1`)}) ${oldestFirst}`)
+      union ${latest(stmt`hasFeedBottleFormulaVolume = 1`)})`,
+      oldestFirst,
+    )
     const recent: RecentFeedBottleVolumez = {
       bottleVolume: null,
       bottleVolumeUnitKey: null,

@@ -8,7 +8,7 @@ import type { Maybe } from '~/util/maybe'
 import { type Dict, dict } from '~/util/value'
 import { TIMER_MAX_MILLIS } from '../timer'
 import { latestKeyWith, latestKeyzByType } from './latest'
-import { ChildReadModel, newestFirst, selectTrackz, type TrackStore } from './ReadModel'
+import { ChildReadModel, selectTrackz, type TrackStore } from './ReadModel'
 import { summaryMinDt } from './summaryMinDt'
 
 interface Latest {
@@ -69,8 +69,7 @@ export class TrackSummaryModel extends ChildReadModel<TrackSummaryValue> {
     const trackz = await this.readTrackz(stmt`${selectTrackz} where key in (
         select key from trackz where ${this.ofChild} and beginDt >= ${reachDt.getTime()}
         union ${latestKeyzByType(familyKey, childKey, reachDt)}
-        ${growFieldz.reduce((all, field) => stmt`${all} union ${latestMeasure(field)}`, stmt``)})
-      ${newestFirst}`)
+        ${growFieldz.reduce((all, field) => stmt`${all} union ${latestMeasure(field)}`, stmt``)})`)
     const summary: TrackSummaryValue = dict()
     for (const track of trackz) {
       const isInWindow = track.beginDt >= reachDt && Boolean(TrackType.byKey[track.trackTypeKey]?.inDt(track, minDt))
