@@ -1,4 +1,4 @@
-/** The same moments, read where the clocks are changed and on the other side of the ocean. */
+/** Days and times of day where midnight, a change of clocks or an ocean lies between entering and reading them. */
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { TrackForm } from '../src/commons/types'
 import { Decimal } from '../src/util/decimal'
@@ -96,5 +96,37 @@ test('a day that was entered in New York is the same day in Chicago, and stays i
   await phone.pickDate('beginDt', new Date(2026, 10, 12))
   await editor.save()
   await expect.poll(vaccine).toMatchObject({ beginDt: Date.parse('2026-11-12T00:00-05:00'), tz: 'America/New_York' })
+  await stored.close()
+})
+
+test('after midnight, the time of the evening before can be picked', async () => {
+  const nowDt = new Date('2026-03-10T01:40:20-04:00')
+  const seed = await seedFamily({ url: app.server.url, email: 'owl@home.test', days: -1, nowDt })
+  const stored = await watchRecords(app.server.url, seed)
+  const phone = await app.newPhone({ timezoneId: 'America/New_York' })
+  await phone.page.clock.install({ time: nowDt })
+  await phone.page.reload()
+  await phone.logIn(seed.email)
+
+  const diaper = await new Editor(phone, 'Diaper').add('DIAPER')
+  const row = expect.poll(() => phone.read('beginDt!editor'))
+  await diaper.pickTime('Time', '11:40 PM')
+  await row.toBe('Time Yesterday 11:40 PM')
+  await diaper.pickTime('Time', '12:10 AM')
+  await row.toBe('Time Today 12:10 AM')
+  await diaper.pickTime('Time', '11:40 PM')
+  await diaper.toggle('wet')
+  await diaper.save()
+
+  const sleep = await new Editor(phone, 'Sleep').add('SLEEP')
+  await sleep.pickTime('Start Time', '11:50 PM')
+  await sleep.pickTime('End Time', '1:10 AM')
+  await phone.see('11:50 PM', '1:10 AM')
+  await sleep.save()
+  const at = (text: string) => Date.parse(`2026-03-${text}-04:00`)
+  await expect.poll(stored.added).toMatchObject([
+    { type: 'DIAPER', beginDt: at('09T23:40') },
+    { type: 'SLEEP', beginDt: at('09T23:50'), endDt: at('10T01:10') },
+  ])
   await stored.close()
 })

@@ -1,3 +1,4 @@
+import { useRef } from 'react'
 import { error as logError } from '~/client/log'
 import { showDateTimePicker, type TextStyle } from '~/platform/ui'
 import { pickStyle } from '~/ui/style'
@@ -11,6 +12,7 @@ import { SecretBody } from '../basic/withTagSecret'
 import { ActionText } from '../field/FieldValue'
 import { withTagClickEdit } from '../field/withTagClickEdit'
 import type { ValueEditorProps } from '../protocol'
+import { toPastTime } from './pickedTime'
 
 type Mode = 'date' | 'time' | 'datetime'
 
@@ -22,6 +24,10 @@ interface BaseProps
   /** What the texts are relative to. */
   nowDt?: Date
   mode?: Mode
+  /** It may lie ahead, as an appointment does. Otherwise a picked time is one that has been. */
+  mayLieAhead?: boolean
+  /** When that began which ends at this time. */
+  notBefore?: Date | null
   formatter?: (date: Date, nowDt: Date, mode: Mode, ui: Ui) => string
 }
 export type DatetimeEditorProps = BaseProps & Pick<ValueEditorProps<Date>, 'tagClickEdit'>
@@ -32,7 +38,9 @@ function DatetimeEditorBase({
   editing = false,
   emptyLabel,
   formatter = fmt,
+  mayLieAhead,
   mode = 'datetime',
+  notBefore,
   nowDt = now(),
   onChange,
   onEditing,
@@ -47,11 +55,22 @@ function DatetimeEditorBase({
   const empty = !value && !editing
   const withDate = mode === 'datetime'
 
+  // the next pick begins on the day that stood there before this one: 11:40 PM was yesterday's, 12:10 AM is today's
+  const moved = useRef<{ from: Date; to: Date }>(undefined)
+  const pickTime = async () => {
+    const { from, to } = moved.current ?? {}
+    const picked = await pick('time', from && isEqualDt(to, value) ? from : shown)
+    if (!picked || !withDate || mayLieAhead) return picked
+    const past = toPastTime(picked, now(), notBefore)
+    moved.current = { from: picked, to: past }
+    return past
+  }
+
   /** The row is the open field for as long as the picker stands. */
   const press = async (part: 'date' | 'time') => {
     onEditing?.(!editing)
     if (editing) return
-    const picked = await pick(part, shown)
+    const picked = await (part === 'date' ? pick(part, shown) : pickTime())
     // the seconds, which nobody sees, stay as they were unless another time is picked
     if (picked && !isEqualDt(beginOfMinute(picked), value && beginOfMinute(value))) onChange?.(picked)
     onEditing?.(false)

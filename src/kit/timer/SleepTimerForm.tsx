@@ -84,6 +84,7 @@ export function SleepTimerForm({
       <DatetimeEditor
         {...field('endDt')}
         label="End Time"
+        notBefore={beginDt}
         nowDt={nowDt}
         onChange={pick('endDt', pickEnd)}
         tagClickEdit={`endDt_${tagBase}`}

@@ -35,7 +35,7 @@ function Visit(editor: EditorProps) {
   const { field } = editor
   return (
     <EditorSheet editor={editor} hideCreator>
-      <DatetimeEditor {...field('beginDt')} label="Date & time" />
+      <DatetimeEditor {...field('beginDt')} label="Date & time" mayLieAhead />
       <WithErrorLine editor={editor} name="apptType">
         <NoteEditor {...field('apptType')} label="Appt. Type" />
       </WithErrorLine>
