@@ -49,6 +49,7 @@ test('a day that was entered in New York is the same day in Chicago, and stays i
   const [birthday, fourth] = [new Date(2022, 10, 16), new Date(2026, 10, 16)]
   const trackz = [
     on('GROW', birthday, { weight: Decimal('3.4'), weightUnitKey: 'KG' }),
+    on('GROW', new Date(2022, 10, 26), { weight: Decimal('2.3'), weightUnitKey: 'KG' }),
     on('GROW.MILESTONE', fourth, { milestoneName: 'Is keen to help out' }),
     on('MEDICAL.VACCINE', fourth, { vaccinez: { MMR: {} }, note: 'At the clinic' }),
     on('ALBUM', fourth, { albumName: 'First candles' }),
@@ -72,7 +73,11 @@ test('a day that was entered in New York is the same day in Chicago, and stays i
   const seen = () => expect.poll(async () => (await rows.allInnerTexts()).join(' | ').replace(/\s+/g, ' '))
 
   await open('grow')
-  await expect.poll(() => phone.read('growSummary')).toMatch(/Nov 16, 2022 .*Weight 3.4 kg Girls Percentile 64th Birth/)
+  await expect.poll(() => phone.read('growSummary')).toMatch(/Nov 26, 2022 .*Weight 2.3 kg Girls Percentile 1st/)
+  await phone.tap('List')
+  await seen().toMatch(/Weight 3.4 kg Girls Percentile 64th Birth$/)
+  await open('grow/milestone', { trackTypeKey: 'GROW.MILESTONE' })
+  await phone.page.getByRole('checkbox', { checked: true, name: /Is keen to help out Age 4 years/ }).waitFor()
   await open('album', { trackTypeKey: 'ALBUM' })
   await seen().toMatch(/First kiwi Nov 17, 2026 • Age 4 years.* \| First candles Nov 16, 2026 • Age 4 years/)
   await open('medical', { trackGroupKey: 'MEDICAL', trackTypeKey: 'MEDICAL.VACCINE' })

@@ -126,6 +126,8 @@ describe('texts', () => {
     [age(new Date(2024, 0, 5), now, { longAge: true }), '1 year 2 months'],
     [percentile(0.84), '84th'],
     [percentile(0.111), '11th'],
+    [percentile(0.0001), '1st'],
+    [percentile(0.9999), '99th'],
     [format(now, "EEE, MMM d 'at' HH:mm:ss.SSS"), 'Wed, Mar 5 at 15:05:00.000'],
   ])('%s', (text, expected) => expect(plain(text)).toBe(expected))
   test('clock digits', () =>

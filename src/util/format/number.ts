@@ -15,8 +15,8 @@ export const plural = (count: number, many: string, one: string): string => (cou
 
 /** "84th" */
 export function percentile(p: number, options: { nbsp?: string } = {}): string {
-  // nobody is in the 100th percentile: that would be heavier than oneself
-  const n = Math.min(99, Math.max(0, Math.round(p * 100)))
+  // they reach from the 1st to the 99th: nobody is lighter than all, or heavier than oneself
+  const n = Math.min(99, Math.max(1, Math.round(p * 100)))
   const tens = n % 100
   const suffix = tens > 10 && tens < 14 ? 'th' : (['th', 'st', 'nd', 'rd'][n % 10] ?? 'th')
   return `${n}${suffix}${options.nbsp ?? ''}`
