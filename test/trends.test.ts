@@ -196,8 +196,8 @@ test('a parent has trends of their own, and none once those activities are switc
   await anna.open('child/trends', { childKey: family.childKey })
   await anna.at('trend_DIAPER_COUNT').waitFor()
   await anna.press('childName')
-  await expectText('trend_PARENT_SLEEP_DURATION').toBe('Total Sleep 6h 6h')
-  await expectText('trend_PARENT_DRINK_AMOUNT').toBe('Total Hydration 2 glasses 2 glasses')
+  await expectText('trend_PARENT_SLEEP_DURATION').toBe('Total Sleep 6h')
+  await expectText('trend_PARENT_DRINK_AMOUNT').toBe('Total Hydration 2 glasses')
   await expect.poll(() => rowz().count()).toBe(2)
 
   await anna.press('#tabActivity')
@@ -229,7 +229,32 @@ test('a new family sees zeros, with no record and with one', async () => {
   await phone.press('#tabActivity')
   await record(phone, 'the first')
   await phone.press('#tabTrends')
-  await expectText('trend_DIAPER_COUNT', phone).toBe('Total Diapers 1 diaper per day 1 Wet 1')
+  await expectText('trend_DIAPER_COUNT', phone).toBe('Total Diapers 1 diaper per day Wet 1')
   expect((await rowz(phone).allInnerTexts()).join()).not.toMatch(/NaN|Infinity|undefined/)
   expect(phone.errors).toEqual([])
+})
+
+test('on the first day of diapers and bottles, a birth weight of last week thins nothing out', async () => {
+  const today = (trackTypeKey: TrackForm['trackTypeKey'], fields: Partial<TrackForm>) =>
+    range(6).map((hour): TrackForm => ({ trackTypeKey, beginDt: at(0, 5 + hour), ...fields }))
+  const { email } = await seedFamily({
+    url: app.server.url,
+    email: 'first@home.test',
+    days: -1,
+    nowDt,
+    more: [
+      { trackTypeKey: 'GROW', beginDt: at(10, 0), tz: 'UTC', weight: Decimal('2.3'), weightUnitKey: 'KG' },
+      ...today('DIAPER', { diaperTypePee: true }),
+      ...today('FEED.BOTTLE', { bottleVolume: Decimal(120), bottleVolumeUnitKey: 'ML' }),
+    ],
+  })
+  const phone = await openPhone(email)
+  await phone.press('#tabTrends')
+  await phone.press('period_D07')
+  await expectText('trend_DIAPER_COUNT', phone).toBe('Total Diapers 6 diapers per day Wet 6')
+  await expectText('trend_FEED_BOTTLE_AMOUNT', phone).toBe('Amount Bottlefed 720 mL per day Unspecified 720 mL')
+  await expectText('trend_SLEEP_PER_DURATION', phone).toBe('Daytime Nap Length –')
+  await phone.press('trend_SLEEP_PER_DURATION')
+  await expectText('headline', phone).toBe('–')
+  await phone.see('–')
 })

@@ -1,4 +1,4 @@
-import type { Track } from '~/commons/types'
+import type { Track, TrackGroupKey } from '~/commons/types'
 
 /** A record with the days that it covers. */
 export interface TrendTrackInfo {
@@ -7,14 +7,16 @@ export interface TrendTrackInfo {
   readonly endDi: number
 }
 
+export type FirstDtz = { readonly [K in TrackGroupKey]?: Date }
+
 export interface TrendDay {
   key: string
   dayIndex: number
   beginDt: Date
   /** Begin of the next day. */
   endDt: Date
-  /** Nothing was recorded yet, which is not the same as a day without feeds. */
-  isBeforeFirstTrack: boolean
+  /** When the first record of each group began, on whichever day: before that nothing was recorded, which is no day without feeds. */
+  firstDtz: FirstDtz
   /** Whatever touches the day, oldest first. */
   trackInfoz: TrendTrackInfo[]
 }

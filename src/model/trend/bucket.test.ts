@@ -8,7 +8,9 @@ const today = new Date('2025-03-05T00:00')
 test('each of the last 28 days has what touches it, oldest first', async () => {
   const { store, save } = await openStore()
   const model = new TrackTrendModel(store, today, ...KEYZ)
-  expect((await model.get()).filter((day) => day.isBeforeFirstTrack || day.trackInfoz.length)).toEqual([])
+  expect(
+    (await model.get()).filter(({ firstDtz, trackInfoz }) => Object.keys(firstDtz).length + trackInfoz.length),
+  ).toEqual([])
 
   await save('night', '2025-03-04T22:00', sleepUntil('2025-03-05T06:00'))
   await save('b', '08:00', diaper)
@@ -20,13 +22,23 @@ test('each of the last 28 days has what touches it, oldest first', async () => {
   const at = (i: number) => keyz(dayz[i]?.trackInfoz.map(({ track }) => track))
   expect([at(0), at(1), at(2)]).toEqual(['night pump a b running', 'night', ''])
   expect(dayz[0]?.trackInfoz[0]).toBe(dayz[1]?.trackInfoz[0])
-  expect(dayz.findIndex((day) => day.isBeforeFirstTrack)).toBe(2)
+  expect(dayz[27]?.firstDtz).toEqual({
+    SLEEP: new Date('2025-03-04T22:00'),
+    DIAPER: new Date('2025-03-05T08:00'),
+    PUMP: new Date('2025-03-05T07:00'),
+  })
   expect(dayz).toHaveLength(28)
 
   // over midnight, a record counts for both days but is one record
   const day = TrendTimePeriod.byKey.D01?.selectTrackz(dayz)
   expect([day?.current.size, day?.prev.size, day?.trackz.size]).toEqual([5, 1, 5])
   expect(TrendTimePeriod.byKey.D14?.selectTrackz(dayz)?.prevDayz.at(-1)).toBe(dayz[27])
+
+  // one until midnight is none of the next day
+  await save('evening', '2025-03-03T22:00', sleepUntil('2025-03-04T00:00'))
+  await save('midnight', '2025-03-04T00:00', diaper)
+  const again = await model.get()
+  expect([1, 2].map((i) => keyz(again[i]?.trackInfoz.map(({ track }) => track)))).toEqual(['midnight night', 'evening'])
 
   // a sleep into the first day of the 28
   await save('edge', '2025-02-05T20:00', sleepUntil('2025-02-06T02:00'))

@@ -1,19 +1,13 @@
 /** The records of a profile by day, for all trends: the last 28 days, so that two weeks have two weeks before them. */
-import type { Track } from '~/commons/types'
-import { firstKey } from '~/model/familyModel/read/latest'
-import {
-  ChildReadModel,
-  dayTag,
-  type StoredRow,
-  selectTrackz,
-  type TrackStore,
-} from '~/model/familyModel/read/ReadModel'
+import type { Track, TrackGroupKey } from '~/commons/types'
+import { firstDtzByType } from '~/model/familyModel/read/latest'
+import { ChildReadModel, dayTag, selectTrackz, type TrackStore } from '~/model/familyModel/read/ReadModel'
 import { TIMER_MAX_MILLIS } from '~/model/familyModel/timer'
 import { stmt } from '~/model/sqlite/statement'
 import { TrackType, type TrackTypeItem } from '~/track/TrackType'
-import { addDays, fromDayIndex, toDayIndex } from '~/util/date'
+import { addDays, fromDayIndex, minDt, toDayIndex } from '~/util/date'
 import { range } from '~/util/list'
-import type { TrendDay, TrendTrackInfo } from './TrendDay'
+import type { FirstDtz, TrendDay, TrendTrackInfo } from './TrendDay'
 import { TrendTimePeriod } from './timePeriod'
 
 const DAY_COUNT = 2 * Math.max(...TrendTimePeriod.all.map(({ dayCount }) => dayCount))
@@ -34,10 +28,10 @@ export class TrackTrendModel extends ChildReadModel<TrendDay[]> {
   }
 
   protected override async toValue(): Promise<TrendDay[]> {
-    const [trackz, firstDi] = await Promise.all([
+    const [trackz, firstDtz] = await Promise.all([
       this.readTrackz(stmt`${selectTrackz}
         where ${this.ofChild} and beginDt >= ${this.preMinDt.getTime()} and beginDt < ${this.maxDt.getTime()}`),
-      this.readFirstDayIndex(),
+      this.readFirstDtz(),
     ])
     const today = toDayIndex(this.maxDt) - 1
     const dayz = range(DAY_COUNT).map((i): TrendDay => {
@@ -47,7 +41,7 @@ export class TrackTrendModel extends ChildReadModel<TrendDay[]> {
         dayIndex,
         beginDt: fromDayIndex(dayIndex),
         endDt: fromDayIndex(dayIndex + 1),
-        isBeforeFirstTrack: firstDi !== undefined && dayIndex < firstDi,
+        firstDtz,
         trackInfoz: [],
       }
     })
@@ -61,11 +55,17 @@ export class TrackTrendModel extends ChildReadModel<TrendDay[]> {
     return dayz
   }
 
-  private async readFirstDayIndex(): Promise<number | undefined> {
-    const { rows } = await this.dbSync
-      .q<StoredRow>`${selectTrackz} where key = (${firstKey(this.familyKey, this.childKey)})`
-    const first = this.dbSync.rowToTrack(rows[0])
-    return first ? toDayIndex(first.beginDt) : undefined
+  private async readFirstDtz(): Promise<FirstDtz> {
+    const { rows } = await this.dbSync.q<{
+      type: string
+      beginDt: number | null
+    }>`${firstDtzByType(this.familyKey, this.childKey)}`
+    const firstDtz: { [K in TrackGroupKey]?: Date } = {}
+    for (const { beginDt, type } of rows) {
+      const group = type.split('.')[0] as TrackGroupKey
+      if (beginDt !== null) firstDtz[group] = minDt(firstDtz[group], new Date(beginDt))
+    }
+    return firstDtz
   }
 
   private counts(track: Track): boolean {
@@ -78,7 +78,9 @@ export class TrackTrendModel extends ChildReadModel<TrendDay[]> {
     const { beginDt, endDt } = type.getDtz(track)
     // a sleep lasts no longer than its time is counted: one with an end in the far future would be a nap on every day
     const lastDt = type.getEndDtWithMax?.(track, endDt) ?? endDt
-    const info = this.infoz.get(track) ?? { track, beginDi: toDayIndex(beginDt), endDi: toDayIndex(lastDt) }
+    // a sleep until midnight has no part in the day that begins then
+    const endDi = toDayIndex(lastDt > beginDt ? Number(lastDt) - 1 : lastDt)
+    const info = this.infoz.get(track) ?? { track, beginDi: toDayIndex(beginDt), endDi }
     this.infoz.set(track, info)
     return info
   }

@@ -44,7 +44,7 @@ export const averageDuration = (lengthz: (trackz: readonly Track[], context: Tre
   isPartialDay: false,
   sum(dayz, options) {
     const all = dayz.flatMap(({ trackz }) => lengthz(trackz, options))
-    return divide(all, all.length)
+    return { ...divide(all, all.length), isEmpty: all.length === 0 }
   },
 })
 

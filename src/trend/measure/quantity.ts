@@ -49,7 +49,8 @@ export function quantityGraph({ kind, mixed, partz = [], per, read, rest, trackT
         // the total of a bottle in two units is rounded, and may be a little less than its parts
         variantz.push({ variant: rest, value: left && share(left.lt(0) ? Decimal(0) : left) })
       }
-      return { value: total ? share(total) : Decimal(0), valueUnit: unit, variantz }
+      const isEmpty = per === 'record' && trackz.length === 0
+      return { value: total ? share(total) : Decimal(0), valueUnit: unit, variantz, isEmpty }
     },
     format({ value, valueUnit = kind.base }, ui) {
       // rounded first: 1.04 reads "1 glass"

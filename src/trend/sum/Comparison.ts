@@ -1,3 +1,4 @@
+import { ttKeyToTgKey } from '~/commons/keyz'
 import type { Track } from '~/commons/types'
 import type { UnitItem } from '~/commons/unit'
 import type { TrendDay } from '~/model/trend/TrendDay'
@@ -8,6 +9,7 @@ import { extractPartialDayCount, untilSameTime } from './partialDay'
 import type {
   ComparedPeriod,
   CountedDay,
+  DiffInfo,
   GraphDay,
   GraphItem,
   GraphTrackInfo,
@@ -19,9 +21,14 @@ import type {
 } from './types'
 import { ownAverage, previousPeriod, sameTimeYesterday, toAmountInfo, toDiffInfo, toVariantInfoz } from './wording'
 
+interface PeriodSum extends Sum {
+  /** False when all of it lies before the first record: no other amount is held against that. */
+  hasBegun: boolean
+}
+
 /** What an amount is held against. */
 interface Reference {
-  sum: Sum
+  sum: PeriodSum
   dayCount: number
   period: ComparedPeriod
 }
@@ -32,16 +39,20 @@ export class Comparison {
   private readonly ui: Ui
   private readonly context: TrendContext
   private readonly dayCount: number
+  /** Of the trend's group, whatever kind it is of: a day of breastfeeds is one without bottles. */
+  private readonly firstDt: Date | undefined
   /** Both periods, newest first. */
   private readonly dayz: CountedDay[]
-  private readonly current: Sum
-  private readonly prev: Sum
+  private readonly current: PeriodSum
+  private readonly prev: PeriodSum
 
   constructor(type: TrendTypeProps, selection: TrendSelection, nowDt: Date, ui: Ui, { nightBeginEnd }: TrendOptions) {
     this.type = type
     this.ui = ui
     this.context = { nightBeginEnd, nowDt, window: type.dayNight && includeTimePartial(type.dayNight, nightBeginEnd) }
     this.dayCount = selection.dayCount
+    const group = type.trackGroupKey ?? ttKeyToTgKey(type.trackTypeKey ?? '')
+    this.firstDt = group && selection.currentDayz[0]?.firstDtz[group]
     this.dayz = this.count([...selection.currentDayz, ...selection.prevDayz])
     this.current = this.sum(this.dayz.slice(0, this.dayCount))
     // one trend shows one unit, which the current period picks
@@ -55,7 +66,7 @@ export class Comparison {
     const soFar = dayz.slice(1).map((day) => untilSameTime(day, this.context.nowDt))
     return {
       ...this.toItem(current, 1, { sum: this.sum(soFar, current.valueUnit), dayCount, period: sameTimeYesterday }),
-      diffGraph: toDiffInfo(this.type.measure, current, prev, before.period, this.ui),
+      diffGraph: this.toDiff(current, before),
     }
   }
 
@@ -105,15 +116,19 @@ export class Comparison {
     })
   }
 
-  private sum(dayz: readonly CountedDay[], valueUnit?: UnitItem): Sum {
-    const divisor = extractPartialDayCount(
-      dayz.map(({ day }) => day),
-      this.context,
-    )
-    return this.type.measure.sum(dayz, { ...this.context, divisor, valueUnit })
+  private sum(dayz: readonly CountedDay[], valueUnit?: UnitItem): PeriodSum {
+    const { context, firstDt } = this
+    const begun = dayz.filter(({ day, untilDt = day.endDt }) => firstDt && firstDt < untilDt).map(({ day }) => day)
+    const divisor = extractPartialDayCount(begun, context)
+    return { ...this.type.measure.sum(dayz, { ...context, divisor, valueUnit }), hasBegun: begun.length > 0 }
   }
 
-  private toItem(sum: Sum, dayCount: number, reference?: Reference): GraphItem {
+  private toDiff(sum: PeriodSum, { period, sum: other }: Reference): DiffInfo | undefined {
+    const isKnown = [sum, other].every(({ hasBegun, isEmpty }) => hasBegun && !isEmpty)
+    return isKnown ? toDiffInfo(this.type.measure, sum, other, period, this.ui) : undefined
+  }
+
+  private toItem(sum: PeriodSum, dayCount: number, reference?: Reference): GraphItem {
     const { type, ui } = this
     const { measure } = type
     return {
@@ -121,7 +136,7 @@ export class Comparison {
       variantz: toVariantInfoz(measure, sum, ui),
       ...(reference && {
         prev: toAmountInfo(measure, reference.sum, this.toAmountTypeLabel(reference.dayCount), ui),
-        diff: toDiffInfo(measure, sum, reference.sum, reference.period, ui),
+        diff: this.toDiff(sum, reference),
       }),
     }
   }

@@ -6,14 +6,12 @@ import { spanzOfDay } from './night'
 import type { CountedDay, TrendContext } from './types'
 
 /**
- * What the total of these days (newest first) is divided by. Days before the first record don't count, and a day on which the
- * clocks change is one day like any other.
+ * What the total of these days (newest first, none before the first record) is divided by. A day on which the clocks change is one
+ * day like any other.
  */
-export function extractPartialDayCount(dayz: readonly TrendDay[], context: TrendContext): number {
-  const [newest, ...older] = dayz
-  const wholeCount = older.filter((day) => !day.isBeforeFirstTrack).length
-  if (!newest || wholeCount === 0) return 1
-  return wholeCount + (isSameDay(newest.beginDt, context.nowDt) ? partialDayEndingAt(context) : 1)
+export function extractPartialDayCount([newest, ...older]: readonly TrendDay[], context: TrendContext): number {
+  if (!newest || older.length === 0) return 1
+  return older.length + (isSameDay(newest.beginDt, context.nowDt) ? partialDayEndingAt(context) : 1)
 }
 
 /** The share of today's window that has passed, or of the whole day where there is no window. */

@@ -15,6 +15,9 @@ import { includeTimePartial } from './night'
 import { partialDayEndingAt } from './partialDay'
 import type { TrendGraph } from './types'
 
+const bottle = (time: string, fields: Partial<TrackForm>): Entry => [time, { trackTypeKey: 'FEED.BOTTLE', ...fields }]
+const ml = (value: number) => ({ bottleVolume: Decimal(value), bottleVolumeUnitKey: 'ML' })
+
 const hoursByDay = ({ dayz }: TrendGraph, count: number) =>
   dayz.slice(0, count).map(({ current }) => current.amountValue / HOUR)
 
@@ -43,6 +46,52 @@ test.each([
   const graphOf = await trendOf('03-05 12:00', [diaper(first), ...range(6).map(() => diaper('03-05 09:00'))])
   expect(graphOf('DIAPER_COUNT', 'D07').current.amountValue).toBe(perDay)
 })
+
+test('each trend counts from the first record of its own group', async () => {
+  const eight = range(8)
+  const graphOf = await trendOf('03-17 12:00', [
+    ['03-01 00:00', { trackTypeKey: 'GROW', weight: Decimal(7), weightUnitKey: 'LB' }],
+    ['03-05 08:00', { trackTypeKey: 'PUMP' }],
+    // two days of breastfeeds only, which are days without bottles
+    ['03-15 08:00', { trackTypeKey: 'FEED.BREAST', breastLeftDuration: 600_000 }],
+    ...eight.map(() => diaper('03-17 09:00')),
+    ...eight.map(() => bottle('03-17 09:00', ml(90))),
+  ])
+  const perDay = (key: string) => plain(graphOf(key, 'D14').current.amount)
+  expect([perDay('DIAPER_COUNT'), perDay('FEED_BOTTLE_AMOUNT'), perDay('PUMP_COUNT')]).toEqual([
+    '8 diapers',
+    '288 mL',
+    '0.1 sessions',
+  ])
+})
+
+/** The amount, and the sentence about its change. */
+const said = ({ current, diff }: TrendGraph) => plain(`${current.amount} ${diff?.detail ?? ''}`.trim())
+
+test.each<[string, string, 'D01' | 'D07', Entry[], string]>([
+  ['a nap length before the first nap', 'SLEEP_PER_DURATION', 'D01', [sleep('03-04 09:00', '03-04 10:30')], '–'],
+  ['one after a day without', 'SLEEP_PER_DURATION', 'D01', [sleep('03-05 09:00', '03-05 10:30')], '1h 30m'],
+  ['the size of no bottle', 'FEED_BOTTLE_PER_AMOUNT', 'D01', [], '–'],
+  ['one feed, and no time between feeds', 'FEED_PER_GAP_DURATION', 'D07', [bottle('03-05 09:00', {})], '–'],
+  [
+    'no diaper today',
+    'DIAPER_COUNT',
+    'D01',
+    [diaper('03-04 09:00')],
+    '0 diapers Fewer diapers compared to the same time yesterday',
+  ],
+  ['the first day', 'DIAPER_COUNT', 'D07', range(3).map(() => diaper('03-05 09:00')), '3 diapers'],
+  ['a first diaper yesterday, later than now', 'DIAPER_COUNT', 'D01', [diaper('03-04 15:00')], '0 diapers'],
+  [
+    'the second week',
+    'DIAPER_COUNT',
+    'D07',
+    [diaper('02-26 09:00'), diaper('03-05 09:00')],
+    '0.2 diapers Fewer diapers than the previous 7 days',
+  ],
+])('%s', async (_, key, period, entryz, expected) =>
+  expect(said((await trendOf('03-05 12:00', entryz))(key, period))).toBe(expected),
+)
 
 test.each([
   ['day', '05:00', 0],
@@ -139,6 +188,12 @@ test('the longest sleep of one day is not that of the day before, too', async ()
     [true, true],
   ])
   expect(hoursByDay(graphOf('SLEEP_MAX_DURATION', 'D01'), 2)).toEqual([10, 3])
+
+  const midnight = await trendOf('03-05 18:00', [
+    sleep('03-04 20:00', '03-05 00:00'),
+    sleep('03-05 12:00', '03-05 14:00'),
+  ])
+  expect(hoursByDay(midnight('SLEEP_MAX_DURATION', 'D07'), 2)).toEqual([2, 4])
 })
 
 test.each([
@@ -158,9 +213,6 @@ test('a feed whose timer runs over midnight counts on both days', async () => {
   ])
   expect(graphOf('FEED_BREAST_DURATION', 'D01').dayz.map(({ current }) => current.amount)).toEqual(['20m', '20m'])
 })
-
-const bottle = (time: string, fields: Partial<TrackForm>): Entry => [time, { trackTypeKey: 'FEED.BOTTLE', ...fields }]
-const ml = (value: number) => ({ bottleVolume: Decimal(value), bottleVolumeUnitKey: 'ML' })
 
 test('equal volumes are the same, however they were split into bottles', async () => {
   const today = [50, 40, 30].map((value) => bottle('03-05 08:00', ml(value)))

@@ -80,6 +80,8 @@ export interface VariantSum {
 }
 export interface Sum extends Quantity {
   variantz: VariantSum[]
+  /** An average of nothing, which isn't 0. */
+  isEmpty?: boolean
 }
 
 export interface SumOptions extends TrendContext {

@@ -30,10 +30,13 @@ const formatLabeled = (measure: Measure, quantity: Quantity, ui: Ui): string =>
 
 export const toAmountInfo = (
   measure: Measure,
-  sum: Quantity,
+  sum: Sum,
   amountTypeLabel: AmountInfo['amountTypeLabel'],
   ui: Ui,
-): AmountInfo => ({ amount: formatLabeled(measure, sum, ui), amountTypeLabel, amountValue: sum.value.toNumber() })
+): AmountInfo =>
+  sum.isEmpty
+    ? { amount: char.ndash, amountValue: 0 }
+    : { amount: formatLabeled(measure, sum, ui), amountTypeLabel, amountValue: sum.value.toNumber() }
 
 export function toDiffInfo(measure: Measure, sum: Sum, other: Sum, period: ComparedPeriod, ui: Ui): DiffInfo {
   const value = sum.value.minus(other.value)

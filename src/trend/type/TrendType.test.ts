@@ -41,7 +41,7 @@ const drink = (value: number, unit: string): TrackForm => ({
 })
 const parentSleep = (end: string): TrackForm => ({ trackTypeKey: 'PARENT_SLEEP', endDt: at(end) })
 
-/** Nothing before March 24, and nothing from March 26 to 28. */
+/** Nothing before March 24, no feed, pumping or sleep before the 25th, and nothing from March 26 to 28. */
 const entryz: Entry[] = [
   diaper('03-24 09:00'),
   diaper('03-25 22:00', 'dirty'),
@@ -96,43 +96,44 @@ const entryz: Entry[] = [
 const graphOf = await trendOf('04-01 12:00', entryz)
 
 /**
- * At noon on April 1, a total of 7 days is divided by 6 1/2 (daytime: 6 5/12, night: 6 7/12), one of 14 days by 2 more, and
- * the week before by 2. Columns: today, yesterday (a total: until noon), 7 days, the 7 before, 14 days; then the single days
+ * At noon on April 1, a total of 7 days is divided by 6 1/2 (daytime: 6 5/12, night: 6 7/12), one of 14 days by 1 more, and
+ * the week before by 1; of diapers and drinks, which began a day earlier, by 2 more and by 2. The parent's sleeps, of which the
+ * first is that of March 29, are divided by 3 1/2. Columns: today, yesterday (a total: until noon), 7 days, the 7 before, 14 days; then the single days
  * March 31, 30, 29 and 25.
  */
 const answerz = {
   FEED_COUNT: [
-    '3 sessions | 1 session | 1.4 sessions per day | 1 session per day | 1.2 sessions per day',
+    '3 sessions | 1 session | 1.4 sessions per day | 2 sessions per day | 1.2 sessions per day',
     '3 sessions | 2 sessions | 0 sessions | 2 sessions',
   ],
-  FEED_BREAST_DURATION: ['12m | 10m | 9m per day | 5m per day | 8m per day', '30m | 15m | 0m | 10m'],
-  FEED_BREAST_DURATION_DAY: ['12m | 10m | 4m per day | 5m per day | 3m per day', '10m | 0m | 0m | 10m'],
-  FEED_BREAST_DURATION_NIGHT: ['0m | 0m | 5m per day | 0m per day | 4m per day', '20m | 15m | 0m | 0m'],
+  FEED_BREAST_DURATION: ['12m | 10m | 9m per day | 10m per day | 8m per day', '30m | 15m | 0m | 10m'],
+  FEED_BREAST_DURATION_DAY: ['12m | 10m | 4m per day | 10m per day | 4m per day', '10m | 0m | 0m | 10m'],
+  FEED_BREAST_DURATION_NIGHT: ['0m | 0m | 5m per day | 0m per day | 5m per day', '20m | 15m | 0m | 0m'],
   FEED_BREAST_PER_DURATION: [
     '12m average | 15m average | 14m average | 10m average | 13m average',
-    '15m | 15m | 0m | 10m',
+    '15m | 15m | – | 10m',
   ],
   FEED_BOTTLE_AMOUNT: [
-    '8.1 fl oz | 2 fl oz | 2 fl oz per day | 1.7 fl oz per day | 1.9 fl oz per day',
+    '8.1 fl oz | 2 fl oz | 2 fl oz per day | 3.4 fl oz per day | 2.2 fl oz per day',
     '2 fl oz | 3 fl oz | 0 fl oz | 3.4 fl oz',
   ],
   FEED_BOTTLE_PER_AMOUNT: [
     '4 fl oz average | 2 fl oz average | 3.3 fl oz average | 3.4 fl oz average | 3.3 fl oz average',
-    '2 fl oz | 3 fl oz | 0 fl oz | 3.4 fl oz',
+    '2 fl oz | 3 fl oz | – | 3.4 fl oz',
   ],
   FEED_PER_GAP_DURATION: [
     '2h 54m average | 6h average | 4h 9m average | 4h average | 4h 8m average',
-    '6h | 3h | 0m | 4h',
+    '6h | 3h | – | 4h',
   ],
   PUMP_COUNT: [
-    '2 sessions | 1 session | 0.6 sessions per day | 0.5 sessions per day | 0.6 sessions per day',
+    '2 sessions | 1 session | 0.6 sessions per day | 1 session per day | 0.7 sessions per day',
     '1 session | 1 session | 0 sessions | 1 session',
   ],
   PUMP_AMOUNT: [
-    '100 mL | 140 mL | 55 mL per day | 59 mL per day | 1.9 fl oz per day',
+    '100 mL | 140 mL | 55 mL per day | 118 mL per day | 2.2 fl oz per day',
     '140 mL | 120 mL | 0 mL | 118 mL',
   ],
-  PUMP_DURATION: ['25m | 10m | 12m per day | 10m per day | 11m per day', '25m | 30m | 0m | 20m'],
+  PUMP_DURATION: ['25m | 10m | 12m per day | 20m per day | 13m per day', '25m | 30m | 0m | 20m'],
   DIAPER_COUNT: [
     '3 diapers | 2 diapers | 1.3 diapers per day | 1 diaper per day | 1.1 diapers per day',
     '3 diapers | 1 diaper | 1 diaper | 1 diaper',
@@ -145,20 +146,17 @@ const answerz = {
     '1 diaper | 1 diaper | 0.7 diapers per day | 0.5 diapers per day | 0.5 diapers per day',
     '2 diapers | 1 diaper | 0 diapers | 1 diaper',
   ],
-  SLEEP_DURATION: ['7h 15m | 3h | 4h 39m per day | 30m per day | 3h 40m per day', '10h | 9h | 4h | 1h'],
-  SLEEP_DURATION_DAY: ['1h 15m | 3h | 1h 26m per day | 30m per day | 1h 13m per day', '5h | 3h | 0m | 1h'],
-  SLEEP_DURATION_NIGHT: ['6h | 0m | 3h 11m per day | 0m per day | 2h 26m per day', '5h | 6h | 4h | 0m'],
-  SLEEP_MAX_DURATION: ['8h | 2h | 7h average | 1h average | 5h 30m average', '2h | 11h | 0m | 1h'],
+  SLEEP_DURATION: ['7h 15m | 3h | 4h 39m per day | 1h per day | 4h 10m per day', '10h | 9h | 4h | 1h'],
+  SLEEP_DURATION_DAY: ['1h 15m | 3h | 1h 26m per day | 1h per day | 1h 22m per day', '5h | 3h | 0m | 1h'],
+  SLEEP_DURATION_NIGHT: ['6h | 0m | 3h 11m per day | 0m per day | 2h 46m per day', '5h | 6h | 4h | 0m'],
+  SLEEP_MAX_DURATION: ['8h | 2h | 7h average | 1h average | 5h 30m average', '2h | 11h | – | 1h'],
   SLEEP_COUNT_DAY: [
-    '2 naps | 2 naps | 0.8 naps per day | 0.5 naps per day | 0.7 naps per day',
+    '2 naps | 2 naps | 0.8 naps per day | 1 nap per day | 0.8 naps per day',
     '2 naps | 1 nap | 0 naps | 1 nap',
   ],
-  SLEEP_PER_DURATION: ['37m average | 2h average | 1h 27m average | 1h average | 1h 22m average', '2h | 2h | 0m | 1h'],
-  SLEEP_PER_GAP_DURATION_DAY: [
-    '2h 7m average | 3h average | 2h 51m average | 0m average | 2h 51m average',
-    '3h | 4h | 0m | 0m',
-  ],
-  PARENT_SLEEP_DURATION: ['6h 30m | 5h | 3h 9m per day | 0m per day | 2h 24m per day', '6h | 7h | 1h | 0m'],
+  SLEEP_PER_DURATION: ['37m average | 2h average | 1h 27m average | 1h average | 1h 22m average', '2h | 2h | – | 1h'],
+  SLEEP_PER_GAP_DURATION_DAY: ['2h 7m average | 3h average | 2h 51m average | – | 2h 51m average', '3h | 4h | – | –'],
+  PARENT_SLEEP_DURATION: ['6h 30m | 5h | 5h 51m per day | 0m per day | 5h 51m per day', '6h | 7h | 1h | 0m'],
   PARENT_DRINK_AMOUNT: [
     '2 glasses | 1 glass | 0.8 glasses per day | 1.1 glasses per day | 198 mL per day',
     '3 glasses | 0 glasses | 0 glasses | 0 glasses',
@@ -204,7 +202,7 @@ test.each([
   ['SLEEP_DURATION', 'D01', '4h 15m: Compared to the same time yesterday'],
   ['FEED_BREAST_DURATION_NIGHT', 'D01', '0m: undefined'],
   ['SLEEP_MAX_DURATION', 'D01', '6h: Longer than yesterday'],
-  ['FEED_BREAST_DURATION_DAY', 'D07', '1m: Shorter than the previous 7 days'],
+  ['FEED_BREAST_DURATION_DAY', 'D07', '6m: Shorter than the previous 7 days'],
 ] as const)('the change of %s over %s', (key, period, text) => expect(change(graphOf(key, period))).toBe(text))
 
 test('a single day is held against the average of its own period', () => {
