@@ -40,4 +40,11 @@ export function rowzToDataTable(rowz: readonly Row[]): Cell[][] {
 }
 
 export const toCsvLine = (cells: readonly Cell[]): string =>
-  cells.map((cell) => (isAbsent(cell) || cell === '' ? '' : `"${String(cell).replaceAll('"', '""')}"`)).join(',')
+  cells.map((cell) => (isAbsent(cell) || cell === '' ? '' : `"${toPlainText(cell).replaceAll('"', '""')}"`)).join(',')
+
+/** What a spreadsheet would run as a formula. Amounts are texts, too, and stay numbers. */
+const FORMULA = /^(?!-[\d.]+$)[=+\-@\t\r\n＝＋－＠]/
+
+/** Any caregiver may have written it, and a formula can send the whole table away. The apostrophe has it shown as it is. */
+const toPlainText = (cell: NonNullable<Cell>): string =>
+  typeof cell === 'string' && FORMULA.test(cell) ? `'${cell}` : String(cell)
