@@ -8,6 +8,7 @@ import { Backend } from './backend'
 import { commandRoute } from './command'
 import { contentRoute } from './content/route'
 import { actionRoute } from './family/actions'
+import { eraseDeletedChildz } from './family/childz'
 import type { RecordChange } from './family/consume'
 import type { Family } from './family/context'
 import { deleteUser } from './family/members'
@@ -69,6 +70,7 @@ export async function startServer({
 }: ServerOptions): Promise<RunningServer> {
   mkdirSync(dataDir, { recursive: true, mode: 0o700 })
   const backend = new Backend(join(dataDir, 'kuvi.db'), now, log)
+  eraseDeletedChildz(backend)
   const signOut = (uid: string): void => realtime.signOut(uid)
   const accounts = new Accounts(backend, signOut)
   const rules = createRules(backend.tree)

@@ -1,6 +1,6 @@
-import type { MaybeValue, Value } from '../../src/util/treeValue'
+import { type Branch, isBranch, type MaybeValue, type Value } from '../../src/util/treeValue'
 import { isObject } from '../../src/util/value'
-import type { User } from '../backend'
+import type { Backend, User } from '../backend'
 import type { RecordChange } from './consume'
 import { CallError, type Family, requireMember } from './context'
 
@@ -22,7 +22,8 @@ export function deleteChild(family: Family, user: User | null, familyKey: string
     const changes: Record<string, MaybeValue> = {}
     if (child !== null) {
       changes[`${path}/childz/${childKey}`] = null
-      changes[`${path}/deletedChildz/${childKey}`] = child
+      changes[`${path}/deletedChildz/${childKey}`] = markOf(child)
+      backend.after(() => backend.sql.emptyLog())
     }
     for (const userKey of tree.keys(`${path}/userz`)) {
       changes[`${path}/userz/${userKey}/childz/${childKey}`] = null
@@ -46,4 +47,22 @@ export function deleteChild(family: Family, user: User | null, familyKey: string
     }
     if (marks.length) backend.after(() => family.send(marks))
   })
+}
+
+/** What stays of an erased profile: that there was one. Apps count these, and take nothing but an object for one. */
+const markOf = (child: Value): Branch => ({
+  type: isBranch(child) && typeof child.type === 'string' ? child.type : 'CHILD',
+})
+
+/** Earlier servers kept the whole profile, with its name and its dates. */
+export function eraseDeletedChildz(backend: Backend): void {
+  const { sql, tree } = backend
+  backend.atomic(() =>
+    sql.upgrade(2, () => {
+      const rows = sql.all<[string]>("select path from node where path glob 'familyz/*/deletedChildz/*/*'")
+      const paths = new Set(rows.map(([path]) => path.split('/', 4).join('/')))
+      tree.update(Object.fromEntries([...paths].map((path) => [path, markOf(tree.get(path) as Value)])))
+      backend.after(() => sql.emptyLog())
+    }),
+  )
 }

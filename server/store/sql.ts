@@ -38,7 +38,7 @@ export class Sql {
       this.emptyLog()
       // a first write with full care makes the log file and its place in the folder durable
       this.db.exec('pragma synchronous = full')
-      this.db.exec('pragma user_version = 1')
+      this.db.exec(`pragma user_version = ${this.version || 1}`)
       this.db.exec('pragma synchronous = normal')
       // the checkpointer is usually earlier; this bounds the log where it can't keep up
       this.db.exec('pragma wal_autocheckpoint = 25000')
@@ -128,6 +128,19 @@ export class Sql {
     if (this.walFile !== null) this.emptyLog()
     this.db.close()
     if (this.walFile !== null) closeSync(this.walFile)
+  }
+
+  /** Does what stored data need once, unless an earlier start has done it. The steps are numbered from 2 on. */
+  upgrade(version: number, step: () => void): void {
+    if (version <= this.version) return
+    this.atomic(() => {
+      step()
+      this.db.exec(`pragma user_version = ${version}`)
+    })
+  }
+
+  private get version(): number {
+    return this.get<[number]>('pragma user_version')?.[0] ?? 0
   }
 
   /** The log holds the pages as they were before, with all that has been deleted since. */
