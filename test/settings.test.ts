@@ -261,6 +261,43 @@ test('a token from the command line signs in as somebody else, who logs out', as
   expect(anna.errors).toEqual([])
 })
 
+test('a phone that still receives the history neither exports nor counts a part of it', async () => {
+  const { childKey, count, familyKey } = await seedFamily({ url: app.server.url, email: 'wanda@home.test', days: 2 })
+  const phone = await app.newPhone()
+  const { page } = phone
+  let network: 'slow' | 'none' | 'good' = 'slow'
+  await page.route('**/own/app*', async (route) => {
+    const waits = () => network === 'slow' && route.request().postData()?.includes('/family/trackz/sync2')
+    while (waits()) await page.waitForTimeout(50)
+    await (network === 'none' ? route.abort() : route.continue())
+  })
+  await phone.logIn('wanda@home.test')
+  await phone.see('Mia')
+  const openProfile = async () => {
+    await phone.open('child/account/family', { childKey, familyKey })
+    await phone.tap('Mia')
+  }
+  await openProfile()
+  await phone.press('exportData')
+  await phone.see('Exporting…')
+  network = 'none'
+  await told(phone, 'Export Failed', 'Not all entries have reached this device yet.')
+
+  network = 'slow'
+  await go(phone, 'Settings', 'Email & password', 'Delete account')
+  const family = page.getByRole('checkbox').first()
+  await expect.poll(() => family.innerText()).toContain('delete all saved entries')
+  network = 'good'
+  await expect.poll(() => family.innerText()).toContain(`delete ${count} saved entries`)
+
+  await openProfile()
+  const download = page.waitForEvent('download')
+  await phone.press('exportData')
+  const lines = readFileSync(await (await download).path(), 'utf8').split('\n')
+  // with the header and the profile
+  expect(lines).toHaveLength(count + 2)
+})
+
 test('deleting the account leaves nothing of it on the device or the server', async () => {
   const note = 'Quince porridge at noon'
   const [email, name, babyName] = ['zelda@home.test', 'Zeldamarie', 'Quirinus']

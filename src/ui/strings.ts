@@ -148,6 +148,7 @@ export const strings = {
       default: 'There is a problem with your entry',
       disabledAccount,
       disconnectedNetwork,
+      historyMissing: 'Not all entries have reached this device yet. Please try again once it is online',
       diskFull: 'No space left on this device. Make some room, then save again',
       invalid: 'This email\u00a0address is invalid. Please contact support for help',
       photoUpload: 'Please wait while photo is saved',

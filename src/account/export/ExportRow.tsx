@@ -2,6 +2,8 @@ import { useState } from 'react'
 import { tagError } from '~/client/crash'
 import { error as logError } from '~/client/log'
 import { alert } from '~/platform/ui'
+import { t } from '~/ui/translate'
+import { FormError } from '~/util/formError'
 import { ButtonRow } from '../kit'
 import { type ExportOptions, exportCsvData } from './exportCsvData'
 
@@ -15,8 +17,11 @@ export function ExportRow({ tagBase, ...options }: ExportOptions & { tagBase: st
       await exportCsvData(options)
     } catch (error) {
       logError('exportCsvData', error)
-      tagError(error, 'exportCsvData')
-      alert('Export Failed', 'The file could not be made. Please try again or contact support.')
+      if (error instanceof FormError) alert('Export Failed', t`error.form.${String(error.formError.form)}`)
+      else {
+        tagError(error, 'exportCsvData')
+        alert('Export Failed', 'The file could not be made. Please try again or contact support.')
+      }
     }
     // a short export is over before the second half of a double tap
     setTimeout(() => setBusy(false), 500)

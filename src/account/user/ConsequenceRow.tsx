@@ -1,10 +1,12 @@
 import type { ReactNode } from 'react'
 import { RadioMark } from '~/component/choice/RadioMark'
+import { useFamilyTrackInfo } from '~/component/model'
+import type { TrackInfo } from '~/model/familyModel/read/trackInfo'
 import { Text, View } from '~/platform/ui'
 import { Row } from '~/ui/Row'
 import { Body } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
-import { uiChar, useUi } from '~/ui/uiConfig'
+import { type Ui, uiChar, useUi } from '~/ui/uiConfig'
 import { nameSeries, number, plural } from '~/util/format'
 import type { Consequence } from './deletion'
 
@@ -26,7 +28,9 @@ export function ConsequenceRow({ consequence, onChange, value }: Props) {
     >
       <RadioMark hideAddIcon trackColor={{ false: grayWarm, true: redError }} value={value} />
       <View style={{ flex: 1, paddingTop: 4 }}>
-        {consequence.kind === 'deleteFamily' && <OwnedFamily {...consequence} key={consequence.key} />}
+        {consequence.kind === 'deleteFamily' && (
+          <OwnedFamily {...consequence} familyKey={consequence.key} key={consequence.key} />
+        )}
         {consequence.kind === 'leaveFamily' && (
           <Line>
             Remove your access to the family <Bold>{consequence.familyName}</Bold>
@@ -40,17 +44,20 @@ export function ConsequenceRow({ consequence, onChange, value }: Props) {
   )
 }
 
-function OwnedFamily({ entryCount, familyName, userNamez }: Extract<Consequence, { kind: 'deleteFamily' }>) {
+interface OwnedFamilyProps extends Omit<Extract<Consequence, { kind: 'deleteFamily' }>, 'key'> {
+  familyKey: string
+}
+
+function OwnedFamily({ familyKey, familyName, trackInfo, userNamez }: OwnedFamilyProps) {
   const ui = useUi()
+  const entries = toEntries(useFamilyTrackInfo({ familyKey }).trackInfo ?? trackInfo, ui)
   return (
     <>
       <Line>
         Delete the family <Bold>{familyName}</Bold>
-        {(entryCount > 0 || userNamez.length > 0) && ', which will also…'}
+        {(entries || userNamez.length > 0) && ', which will also…'}
       </Line>
-      {entryCount > 0 && (
-        <Bullet>{`delete ${number(entryCount, ui)} saved ${plural(entryCount, 'entries', 'entry')}`}</Bullet>
-      )}
+      {entries && <Bullet>delete {entries}</Bullet>}
       {userNamez.length > 0 && (
         <Bullet>
           remove access from the {plural(userNamez.length, 'caregivers', 'caregiver')}{' '}
@@ -59,6 +66,12 @@ function OwnedFamily({ entryCount, familyName, userNamez }: Extract<Consequence,
       )}
     </>
   )
+}
+
+/** A device that still receives the history doesn't know yet how many there are. */
+function toEntries({ count, isPartial }: TrackInfo, ui: Ui): string | undefined {
+  if (isPartial) return 'all saved entries'
+  return count > 0 ? `${number(count, ui)} saved ${plural(count, 'entries', 'entry')}` : undefined
 }
 
 const Bullet = ({ children }: { children: ReactNode }) => (

@@ -1,10 +1,11 @@
 /** What deleting the account will do, and doing it. */
 import { FamilyModel } from '~/model/familyModel/FamilyModel'
+import type { TrackInfo } from '~/model/familyModel/read/trackInfo'
 import type { UserModel } from '~/model/userModel/UserModel'
 import { FormError } from '~/util/formError'
 
 export type Consequence = { key: string } & (
-  | { kind: 'deleteFamily'; familyName: string; entryCount: number; userNamez: string[] }
+  | { kind: 'deleteFamily'; familyName: string; trackInfo: TrackInfo; userNamez: string[] }
   | { kind: 'leaveFamily'; familyName: string }
   | { kind: 'logOut' }
 )
@@ -27,7 +28,7 @@ export async function loadConsequencez(user: UserModel): Promise<Consequence[]> 
 
 async function toConsequence(family: FamilyModel): Promise<Consequence> {
   const { familyKey: key, userKey } = family
-  const [childz, { count }, ownerUserKey, userz] = await Promise.all([
+  const [childz, trackInfo, ownerUserKey, userz] = await Promise.all([
     family.familyChildz().get(),
     family.trackInfo().get(),
     family.familyOwnerUserKey().get(),
@@ -36,7 +37,7 @@ async function toConsequence(family: FamilyModel): Promise<Consequence> {
   const familyName = FamilyModel.toFamilyName(childz)
   if (ownerUserKey !== userKey) return { key, kind: 'leaveFamily', familyName }
   const userNamez = userz.filter((other) => other.key !== userKey).map(({ name }) => name || 'Caregiver')
-  return { key, kind: 'deleteFamily', familyName, entryCount: count, userNamez }
+  return { key, kind: 'deleteFamily', familyName, trackInfo, userNamez }
 }
 
 /** Each step only after the one before: all is ticked, the password is right, the back end says that it is done. */

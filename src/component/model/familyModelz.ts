@@ -66,6 +66,7 @@ export const [useFamilyUserConfig, withFamilyUserConfig] = ofFamily(
     },
   },
 )
+export const [useFamilyTrackInfo] = ofFamily('trackInfo', (family) => family.trackInfo())
 export const [useTrackHistoryLimit] = ofFamily('trackHistoryLimit', (family) => family.trackHistoryLimit())
 interface PhotoProps {
   photo?: Maybe<{ uri?: Maybe<string> }>

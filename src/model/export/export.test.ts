@@ -136,13 +136,26 @@ test('years of records fit into one table', { timeout: 60_000 }, async () => {
   expect(count).toBe(130_002)
 })
 
-test('caregivers whom this device has never read, and can’t ask for, leave their names out', async () => {
-  const of = <T>(value: T) => ({ get: async () => value })
-  const family = {
+const of = <T>(value: T) => ({ get: async () => value })
+const exportOf = (family: object) => {
+  const open = {
+    fill: async () => true,
     familyChildzForExport: () => of([{ key: '2', name: 'Mia' }]),
     trackzForExport: () => of([{ ...store('DIAPER'), key: 'k' }]),
-    familyUserz: () => ({ get: () => new Promise<never>(() => undefined) }),
+    familyUserz: () => of([]),
+    ...family,
   }
-  const csv = await exportCsvData({ email: null, userKey: 'anna', familyKeyz: () => of(['1']), family: () => family })
+  return exportCsvData({ email: null, userKey: 'anna', familyKeyz: () => of(['1']), family: () => open })
+}
+
+test('the table waits for the rest of the history, and isn’t made without it', async () => {
+  const trackz = [{ ...store('DIAPER'), key: 'k1' }]
+  const fill = async () => trackz.push({ ...store('DIAPER'), key: 'k2' }) > 0
+  expect(parseCsv(await exportOf({ fill, trackzForExport: () => of(trackz) }))).toHaveLength(4)
+  await expect(exportOf({ fill: async () => false })).rejects.toMatchObject({ formError: { form: 'historyMissing' } })
+})
+
+test('caregivers whom this device has never read, and can’t ask for, leave their names out', async () => {
+  const csv = await exportOf({ familyUserz: () => ({ get: () => new Promise<never>(() => undefined) }) })
   expect(parseCsv(csv)[1]?.slice(0, 6)).toEqual(['Diaper', 'Mia', '2026-03-01 11:00:00', '1772359200000', '', ''])
 })

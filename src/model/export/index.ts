@@ -2,6 +2,7 @@
 import type { TrackDbObj } from '~/commons/types'
 import type { ChildDbObj } from '~/model/childType'
 import { wait } from '~/util/async'
+import { FormError } from '~/util/formError'
 import { ExportDataSink, ExportDataSource, exportUserData } from './exportUserData'
 
 const NAMES_MILLIS = 2000
@@ -10,6 +11,7 @@ interface Readable<T> {
   get(): Promise<T>
 }
 interface Family {
+  fill(): Promise<boolean>
   familyChildzForExport(): Readable<(ChildDbObj & { key: string })[]>
   trackzForExport(): Readable<(TrackDbObj & { key: string })[]>
   familyUserz(): Readable<{ key: string; name?: string }[]>
@@ -61,7 +63,10 @@ class AppExportDataSource extends ExportDataSource {
 
   /** Of one profile: also what belongs to the whole family, such as pumping. */
   override async getFamilyTrackz(familyKey: string) {
-    const trackz = await this.familyModel(familyKey).trackzForExport().get()
+    const family = this.familyModel(familyKey)
+    // what comes next may be the end of the account: a part of the history must not pass for all of it
+    if (!(await family.fill())) throw new FormError({ form: 'historyMissing' })
+    const trackz = await family.trackzForExport().get()
     const { childKey } = this.filter
     return childKey ? trackz.filter((track) => !track.childKey || track.childKey === childKey) : trackz
   }

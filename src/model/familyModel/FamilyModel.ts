@@ -224,6 +224,11 @@ export class FamilyModel {
     return this.familyTrackzDao.sync()
   }
 
+  /** Waits until this device has all that the family recorded before; false when that can't be now. */
+  fill(): Promise<boolean> {
+    return this.familyTrackzDao.fill()
+  }
+
   // ---- push messages to all caregivers
 
   get messagingTopic(): string {

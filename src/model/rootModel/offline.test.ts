@@ -55,6 +55,8 @@ test('a start without network shows what the phone has, and keeps what is saved'
   const own = await user.createFamilySelf()
   await own.familyUserConfig().updateTrackTypeConfig([['PARENT_MOOD', false]])
   await own.createChild({ childTypeKey: 'PARENT', name: 'Anna' })
+  // a family that was made here misses nothing, although it was never synced
+  expect(await user.generateCsvExport({ familyKey: own.familyKey })).toContain('"Anna"')
   await second.close()
   await offline.close()
 

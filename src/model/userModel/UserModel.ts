@@ -274,7 +274,9 @@ export class UserModel {
       [`userz/${userKey}/familyKeyz/${familyKey}`]: true,
       ...more(familyKey),
     })
-    return this.awaitFamily(familyKey, true)
+    const family = await this.awaitFamily(familyKey, true)
+    await family.familyTrackzDao.setFilled()
+    return family
   }
 
   async getDefaultFamilyKey(): Promise<string | undefined> {

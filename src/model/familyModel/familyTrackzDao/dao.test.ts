@@ -210,7 +210,19 @@ test('a family without records is no longer filling when its first sync ends whi
 
   vi.spyOn(SyncHelper.prototype, 'get').mockImplementationOnce(async () => {
     await dao.sync()
-    return { syncKey: null }
+    return { hasSynced: false, syncKey: null }
   })
   expect(await dao.isFilling()).toBe(false)
+})
+
+test.each([
+  ['of a family with records', 'A', { a: diaper() }],
+  ['of a family without any', null, {}],
+])('that a first sync has ended, %s, is known after a restart without a network', async (_, syncKey, trackz) => {
+  dao.answer = () => Promise.reject(new FormError({ form: 'disconnectedNetwork' }))
+  expect(await dao.fill()).toBe(false)
+  dao.answer = async () => ({ syncKey, valuezObj: trackz })
+  expect(await dao.fill()).toBe(true)
+  const restarted = new TestDao(conn, offlineDatabase(), 'p', 'f', 'u')
+  expect([await restarted.fill(), restarted.asked]).toEqual([true, []])
 })

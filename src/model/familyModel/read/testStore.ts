@@ -15,6 +15,7 @@ export async function openStore(familyKey = 'F') {
     familyKey,
     'anna',
   )
+  await store.setFilled()
   /** Mia's unless it says otherwise; "2025-03-05T10:00" or a time on that day. */
   async function save(key: string, beginDt: string, track: TrackForm | TrackDbObj) {
     const time = Date.parse(beginDt.length > 5 ? beginDt : `2025-03-05T${beginDt}`)

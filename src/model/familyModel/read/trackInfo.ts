@@ -8,6 +8,8 @@ import { ChildReadModel, FamilyReadModel, type TrackStore } from './ReadModel'
 
 export interface TrackInfo {
   count: number
+  /** There are more: the first sync hasn't ended. */
+  isPartial?: boolean
   /** Begin of the first record. */
   beginDt: Date | null
 }
@@ -23,8 +25,11 @@ async function readInfo({ q }: TrackStore, condition: SqlFragment): Promise<Trac
 
 /** Every record of the family. */
 export class TrackInfoModel extends FamilyReadModel<TrackInfo> {
-  protected override toValue(): Promise<TrackInfo> {
-    return readInfo(this.dbSync, stmt`familyKey = ${this.familyKey}`)
+  protected override async toValue(): Promise<TrackInfo> {
+    // before the records, which may come in between
+    const isPartial = (await this.dbSync.isFilled?.()) === false
+    const info = await readInfo(this.dbSync, stmt`familyKey = ${this.familyKey}`)
+    return isPartial ? { ...info, isPartial } : info
   }
 }
 

@@ -113,12 +113,31 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     if (this.isOpen) await this.queue.add(this.syncWithLog)
   }
 
+  /** A first sync has ended, now or in an earlier session. Until then, this device holds a part of what was recorded. */
+  async isFilled(): Promise<boolean> {
+    // only ever set: the first sync may end while this is read
+    if (!this.hasSynced && (await this.sh.get()).hasSynced) this.hasSynced = true
+    return this.hasSynced
+  }
+
   /** Everything is being fetched for the first time, or is about to be: what isn't here may still come. */
   async isFilling(): Promise<boolean> {
-    // only ever set: the sync of a family without records leaves no key, and may end while this one is read
-    if (!this.hasSynced && (await this.sh.get()).syncKey !== null) this.hasSynced = true
-    if (this.hasSynced || this.needsSync) return false
+    if ((await this.isFilled()) || this.needsSync) return false
     return (await this.database.ref('.info/connected').once('value')).val() === true
+  }
+
+  /** Waits for the first sync, and tries it again where it has failed. False when the rest can't be had now. */
+  async fill(): Promise<boolean> {
+    if (await this.isFilled()) return true
+    await this.queue.add(async () => {
+      if (!(await this.isFilled())) await this.syncWithLog()
+    })
+    return this.isFilled()
+  }
+
+  /** For what was made on this device: nothing is missing, also before it has ever been online. */
+  async setFilled(): Promise<void> {
+    await this.conn.execAll([this.sh.stmtUpdate(null)])
   }
 
   /** Attaches a new stream, which starts a full sync; with `clear`, everything is fetched again. */
@@ -204,7 +223,7 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     if (!changes || !this.isOpen) return
     const { syncKey, valuezObj } = changes
     // the key comes last: a sync that ends half way is repeated from the old one
-    const last = syncKey === storedKey ? [] : [this.sh.stmtUpdate(syncKey)]
+    const last = storedKey !== null && syncKey === storedKey ? [] : [this.sh.stmtUpdate(syncKey)]
     if (!(await this.apply('_sync', Object.entries(valuezObj ?? {}), last))) return
     this.needsSync = false
     this.hasSynced = true

@@ -14,17 +14,18 @@ export class SyncHelper {
     await this.conn.q`delete from syncz where path = ${this.path}`
   }
 
-  async get(): Promise<{ syncKey: string | null }> {
+  /** A path without a single record has been synced and has no key. */
+  async get(): Promise<{ hasSynced: boolean; syncKey: string | null }> {
     const { rows } = await this.conn.q<{
       syncKey: string | null
     }>`select path, syncKey from syncz where path = ${this.path}`
-    return { syncKey: rows[0]?.syncKey ?? null }
+    return { hasSynced: rows.length > 0, syncKey: rows[0]?.syncKey ?? null }
   }
 
   /** Keys sort by time. An older one never replaces a newer one, or what lies between would not be fetched again. */
   stmtUpdate(syncKey: string | null | undefined): SqlFragment {
     return this.conn.stmt`insert or replace into syncz (path, syncKey)
       select ${this.path}, ${syncKey}
-      where ${syncKey} is not null and not exists (select 1 from syncz where path = ${this.path} and syncKey >= ${syncKey})`
+      where not exists (select 1 from syncz where path = ${this.path} and (${syncKey} is null or syncKey >= ${syncKey}))`
   }
 }

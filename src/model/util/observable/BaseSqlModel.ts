@@ -14,6 +14,8 @@ export interface TrackStore {
   readonly q: Query
   /** Null for no row and for a record of no known type: the caller skips it. */
   rowToTrack(row: TrackJsonRow | null | undefined): Track | null
+  /** False while this device has only a part of the records. */
+  isFilled?(): Promise<boolean>
   /** True while the first sync runs. */
   isFilling?(): Promise<boolean>
   on(listener: () => void, context?: unknown): () => void
