@@ -56,7 +56,7 @@ export abstract class ProfileSupport<Form extends object> extends FormSupport<Fo
 
   override async cancel(form: Form): Promise<void> {
     if (isEqual(this.comparable(form), this.comparable(this.initialForm))) return
-    if (!(await askToDiscard(this.discardClick))) throw this.error({})
+    if (!(await askToDiscard({ click: this.discardClick }))) throw this.error({})
   }
 
   override async delete(): Promise<void> {

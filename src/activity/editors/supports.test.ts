@@ -7,18 +7,24 @@ import { closeEditors, openEditor } from '~/kit/editor/testing/openEditor'
 import { isCompleted } from '~/kit/timer'
 import { runPump } from '~/kit/timer/pump'
 import { FamilyUserConfigModel } from '~/model/familyModel/familyUserConfigModel'
-import { type BackEnd, type FamilyPhone, openCouple } from '~/model/testKit'
+import { type BackEnd, createFamily, FamilyPhone, openCouple, openDatabase } from '~/model/testKit'
 import { LocalActivityConfigModel } from '~/model/userModel/localConfigz'
 import { HOUR, MINUTE } from '~/util/date'
 import { Decimal } from '~/util/decimal'
 import { formula, switchType } from './feed/bottle'
 import { FeedBottleSupport, FeedBreastSupport, FeedComboSupport } from './feed/feedSupports'
 import { PumpSupport } from './pump/PumpSupport'
-import { SleepSupport } from './sleep/sleepSupports'
+import { ParentSleepSupport, SleepSupport } from './sleep/sleepSupports'
 
 /** What was asked; the user always agrees. */
 const asked: string[] = []
-vi.mock('~/kit/sheet/askToConfirm', () => ({ askToConfirm: async ({ title }: { title: string }) => asked.push(title) }))
+let told: string | undefined
+vi.mock('~/kit/sheet/askToConfirm', () => ({
+  async askToConfirm({ body, title }: { body?: string; title: string }) {
+    told = body
+    return asked.push(title)
+  },
+}))
 
 let backEnd: BackEnd
 let anna: FamilyPhone
@@ -106,6 +112,36 @@ describe('a breastfeed', () => {
     expect(editor.form().breastLeftDuration).toBe(3 * MINUTE)
     await editor.close()
     expect([asked, await stored()]).toMatchObject([['Discard Changes'], [{ breastLeftDuration: 25 * MINUTE }]])
+  })
+})
+
+describe('discarding what a timer has stored says what goes, and for whom', () => {
+  const beginDt = ago(HOUR)
+  const feed = { runs: { beginDt, breastLeftBeginDt: beginDt }, stops: { breastLeftBeginDt: null } }
+  const sleep = { runs: { beginDt }, stops: { endDt: ago(40 * MINUTE) } }
+  const timed = { breastLeftDuration: 20 * MINUTE }
+  test.each([
+    ['FEED.BREAST', new FeedBreastSupport(), { ...feed.stops, ...timed }, 'breastfeeding'],
+    ['FEED.COMBO', new FeedComboSupport(), { ...feed.stops, ...timed }, 'combo feeding'],
+    ['PUMP', new PumpSupport(), { ...feed.stops, ...timed }, 'pumping'],
+    ['SLEEP', new SleepSupport(), sleep.stops, 'sleep'],
+    ['PARENT_SLEEP', new ParentSleepSupport(), sleep.stops, 'sleep'],
+  ] as const)('%s', async (trackTypeKey, support, stops, name) => {
+    const isOwn = trackTypeKey === 'PARENT_SLEEP'
+    const phone = isOwn
+      ? new FamilyPhone(anna.device, await openDatabase(), await createFamily(anna.device, 'own'))
+      : anna
+    const editor = await openEditor(phone, trackTypeKey, {}, support)
+    editor.change('endDt' in stops ? sleep.runs : feed.runs)
+    await vi.waitFor(async () => expect(Object.values(await phone.recordz())).toMatchObject([{ beginDt: +beginDt }]))
+    editor.change(stops)
+    const storedTime = 'endDt' in stops ? { endDt: +stops.endDt } : timed
+    await vi.waitFor(async () => expect(Object.values(await phone.recordz())).toMatchObject([storedTime]))
+    // a correction that isn't saved
+    editor.change('endDt' in stops ? { endDt: ago(42 * MINUTE) } : { breastLeftDuration: 18 * MINUTE })
+    await editor.close()
+    expect(told).toBe(`This deletes the ${name} of 20m${isOwn ? '' : ', for all caregivers'}.`)
+    expect(await phone.recordz()).toEqual({})
   })
 })
 

@@ -15,6 +15,7 @@ import { TrackType, type TrackTypeItem } from '~/track'
 import { assert } from '~/util/assert'
 import { createAsyncQueue } from '~/util/async'
 import { now } from '~/util/clock'
+import { duration } from '~/util/format'
 import { FormError, type FormErrorMap, hasError } from '~/util/formError'
 import { camelCase } from '~/util/text'
 import { clone, isObject, pick } from '~/util/value'
@@ -258,10 +259,19 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
     const saves = !deletes && support.cancelShouldSave(form, initialForm, isCreate, errors)
     const refusal = saves ? await this.saveSilently(form) : {}
     if (!refusal) return
-    const isDiscarded = await askToDiscard()
+    const isDiscarded = await askToDiscard(deletes && this.trackKey ? { body: this.describeLoss() } : {})
     if (!isDiscarded) throw this.error(refusal)
     if (deletes) await this.remove()
     if (form.photo?.uri) this.fm.photo(form.photo.uri).beginDeleteIfUnattached()
+  }
+
+  /** A timer has stored the entry, and everybody sees it: it isn't only the changes that go. */
+  private describeLoss(): string {
+    const { label, labelConfig = label } = this.trackType
+    const ms = this.trackType.totalDuration?.(toTrackForm(this.initialForm), now()) ?? 0
+    const length = duration(ms, { zeroText: '' })
+    const isShared = this.fm.familyUserz().getVal()?.length !== 1
+    return `This deletes the ${labelConfig.toLowerCase()}${length && ` of ${length}`}${isShared ? ', for all caregivers' : ''}.`
   }
 
   /** Nothing when it is saved, else what to tell the user who then wants to stay. */

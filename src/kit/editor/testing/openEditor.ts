@@ -4,6 +4,7 @@ import { FormScreen } from '~/component/form/FormScreen'
 import { RateAppConfigModel } from '~/model/engagement'
 import { ChildModel } from '~/model/familyModel/childModel/ChildModel'
 import { FamilyUserConfigModel, FamilyUserConfigModel_Background } from '~/model/familyModel/familyUserConfigModel'
+import { FamilyUserzModel } from '~/model/familyModel/familyUserz'
 import { RecentFormulaNamezModel } from '~/model/familyModel/read/recent'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import type { FamilyPhone } from '~/model/testKit'
@@ -41,11 +42,14 @@ export async function openEditor<Extra extends object>(
   const localActivityConfig = new LocalActivityConfigModel(userKey)
   opened.push(localActivityConfig.onValue(() => undefined))
   await localActivityConfig.awaitValue(() => true)
+  const familyUserz = new FamilyUserzModel(phone.device.database, familyKey)
+  opened.push(familyUserz.onValue(() => undefined))
   const user = {
     userKey,
     family: () => ({
       child: () => cm,
       familyUserConfig: () => new FamilyUserConfigModel(phone.device.database, familyKey, userKey),
+      familyUserz: () => familyUserz,
       familyUserConfig_background: () => new FamilyUserConfigModel_Background(familyKey, userKey),
       recentFormulaNamez: () => new RecentFormulaNamezModel(phone.dao, familyKey, userKey),
     }),
