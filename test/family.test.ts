@@ -123,6 +123,11 @@ test('a caregiver leaves', async () => {
   await hugo.see('Families')
   await missing(gina, 'Hugo')
   expect(await members()).toEqual([nia.userKey])
+  // the last one takes the family along
+  await gina.open('child/account/family', { childKey: nia.childKey, familyKey: nia.familyKey })
+  await gina.tap('Remove family')
+  await gina.page.getByText('You are its only caregiver, so everything recorded for Nia will be erased.').waitFor()
+  await gina.answer('Cancel')
 })
 
 test('the last baby is removed from the home screen’s header; the tabs rest until there is another', async () => {

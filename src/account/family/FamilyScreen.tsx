@@ -1,4 +1,4 @@
-import { Loaded, useFamilyChildz } from '~/component/model'
+import { Loaded, useFamilyChildz, useFamilyUserz } from '~/component/model'
 import { inScreen } from '~/kit/inScreen'
 import { Rows } from '~/kit/sheet'
 import { FamilyModel } from '~/model/familyModel/FamilyModel'
@@ -36,13 +36,20 @@ export function FamilyScreen({ route }: ScreenProps<'/account/family'>) {
 function RemoveFamily({ familyKey }: { familyKey: string }) {
   const { color } = useUi()
   const { familyChildz, rootModel } = useFamilyChildz({ familyKey })
+  const { familyUserz } = useFamilyUserz({ familyKey })
   const [isRemoving, start] = useRemoval()
   if (!familyChildz) return null
+  const name = FamilyModel.toFamilyName(familyChildz)
+  // the back end erases a family with its last member
+  const consequence =
+    familyUserz?.length === 1
+      ? `You are its only caregiver, so everything recorded for ${name} will be erased.`
+      : `You will no longer have access to activity for ${name}.`
   const handleDeleteFamily = () =>
     start({
       event: 'delete_family',
       title: 'Remove Family',
-      body: `Do you want to remove this family from your account?\n\nYou will no longer have access to activity for ${FamilyModel.toFamilyName(familyChildz)}.`,
+      body: `Do you want to remove this family from your account?\n\n${consequence}`,
       remove: () => rootModel?.user().family(familyKey)?.detachUserSelf(),
       onFailure: ({ form }) => alert('Remove Family Failed', t`error.form.${String(form)}`),
     })
