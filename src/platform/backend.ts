@@ -99,8 +99,11 @@ export interface Database {
   readonly SERVER_TIMESTAMP: object
   goOffline(): void
   goOnline(): void
-  /** Forgets the local copy and the unsent writes of a user, whose data must leave the device; of the last one when none is named. */
-  clearCache(userKey?: string): Promise<void>
+  /**
+   * Forgets the local copy and the unsent writes of a user, whose data must leave the device; of the last one when none is named.
+   * With `keepsUnsent`, the writes wait until that user is back.
+   */
+  clearCache(userKey?: string, options?: { keepsUnsent?: boolean }): Promise<void>
   /** Resolves once all writes made so far would outlive the end of the app, sent or not. */
   saved(): Promise<void>
   /** What this device has written below a path and the server hasn't confirmed, also before a restart; oldest first. */

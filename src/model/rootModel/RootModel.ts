@@ -6,6 +6,7 @@ import type { Auth, Database, Messaging, ServiceError } from '~/platform'
 import { assert } from '~/util/assert'
 import { OpenCloseQueue } from './OpenCloseQueue'
 
+export { clearLeftBehind } from '~/model/userModel/leftBehind'
 export { OpenCloseQueue } from './OpenCloseQueue'
 
 const log = named('model/rootModel')

@@ -13,13 +13,14 @@ import { DbHelper, oneOf, type SubModel, SubModelz } from '~/model/util'
 import { os } from '~/native/device'
 import * as nativeN10n from '~/native/notification'
 import { deleteAllAvatarPhotos } from '~/native/photoFile'
-import { type Auth, type Database, type Messaging, platform } from '~/platform'
+import type { Auth, Database, Messaging } from '~/platform'
 import { now } from '~/util/clock'
 import { safeKey } from '~/util/dbKey'
 import type { Dict } from '~/util/value'
 import { ChildKeyModel, ChildKeyModelByScreenManager } from './childKey'
 import { FamilyInvitezSelfModel } from './familyInvitezSelf'
 import { FamilyKeyzModel, FamilyModelzModel } from './familyModelzModel'
+import { clearPrefsOf, takeBackUnsent } from './leftBehind'
 import {
   LocalActivityConfigModel,
   LocalConfigModel,
@@ -118,10 +119,15 @@ export class UserModel {
     this.klaviyoManager().open()
     if (background && (await checkNeedsMigrate(args))) throw new NeedsMigrateError()
     this.offFamilyz = this.familyModelz.onValue(this.handleUpdateFamilyz)
-    const familyz = Object.values(await this.familyModelz.get())
-    if (!background) await migrate(args)
+    const familyz = await this.familyModelz.get()
+    if (!background) {
+      await migrate(args)
+      // what has no room now has it at a later start
+      const taken = takeBackUnsent(this.userKey, { conn, familyKeyz: Object.keys(familyz) })
+      await taken.catch((error) => log.error('takeBackUnsent', error))
+    }
     this.onMessaging()
-    await Promise.all(familyz.map((family) => family.finish()))
+    await Promise.all(Object.values(familyz).map((family) => family.finish()))
     this.finishesNewFamilyz = true
     this.finishFamilyz()
     await this.childKeyByScreenManager().open()
@@ -152,15 +158,9 @@ export class UserModel {
       () => this.klaviyoManager().close(),
       () => (clear ? deleteAllAvatarPhotos() : undefined),
       () => (clear ? this.database.clearCache(this.userKey) : undefined),
-      () => (clear && this.deleted ? this.clearPrefs() : undefined),
+      () => (clear && this.deleted ? clearPrefsOf(this.userKey) : undefined),
     ])
     if (errors.length > 0) throw errors[0]
-  }
-
-  /** Also those that a log-out leaves for the user's return, such as how far their data are migrated. */
-  private async clearPrefs(): Promise<void> {
-    const { prefs } = platform
-    for (const key of await prefs.keys()) if (key.includes(this.userKey)) await prefs.clear(key)
   }
 
   /** What an open that failed half way must undo, too. */

@@ -1,3 +1,4 @@
+import { createAsyncQueue } from '~/util/async'
 import type { Auth, Messaging, RemoteMessage } from '../backend'
 import type { Socket, SocketClass } from './connection'
 import { serviceError } from './error'
@@ -47,6 +48,8 @@ export function createMessaging({
   let failures = 0
   let topicTimer: ReturnType<typeof setTimeout> | undefined
   let closed = false
+  // a family that one user leaves and the next one joins would otherwise go by whichever request comes last
+  const inTurn = createAsyncQueue()
 
   const keep = (registration: Registration) => disk.set(KEY, JSON.stringify(registration))
 
@@ -180,8 +183,8 @@ export function createMessaging({
     getToken: async () => (await register()).token,
     // there is no such service for pages
     getAPNSToken: async () => null,
-    subscribeToTopic: (topic) => setTopic('PUT', topic),
-    unsubscribeFromTopic: (topic) => setTopic('DELETE', topic),
+    subscribeToTopic: (topic) => inTurn.add(() => setTopic('PUT', topic)),
+    unsubscribeFromTopic: (topic) => inTurn.add(() => setTopic('DELETE', topic)),
     wake() {
       failures = 0
       connect()

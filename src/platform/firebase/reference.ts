@@ -18,7 +18,7 @@ export function createDatabase(client: TreeClient): Database {
     SERVER_TIMESTAMP,
     goOffline: () => client.setWanted(false),
     goOnline: () => client.setWanted(true),
-    clearCache: (userKey) => client.clear(userKey),
+    clearCache: (userKey, options) => client.clear(userKey, options),
     saved: () => client.saved(),
     unconfirmed: async (path) => (await client.unconfirmed(toPath(path))).map((data) => toPlain(data)),
   }

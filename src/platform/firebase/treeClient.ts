@@ -245,9 +245,9 @@ export class TreeClient {
   }
 
   /** At log-out the user is already gone when their data are cleared, or somebody else has taken their place. */
-  async clear(uid = this.copy.uid || this.lastUid): Promise<void> {
+  async clear(uid = this.copy.uid || this.lastUid, { keepsUnsent = false } = {}): Promise<void> {
     const copy = this.copies.get(uid) ?? new UserCopy(this.options.disk, uid, this.kept)
-    for (const write of await copy.clear()) write.settled?.('write_canceled', '')
+    for (const write of await copy.clear(keepsUnsent)) write.settled?.('write_canceled', '')
     if (copy === this.copy) this.link.drop()
     else this.copies.delete(uid)
     await this.options.disk.saved()

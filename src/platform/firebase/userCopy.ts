@@ -122,17 +122,17 @@ export class UserCopy extends LocalCopy {
     this.disk.set(this.key('value', path), null)
   }
 
-  /** Removes everything from this device. Gives the writes that are lost with it. */
-  async clear(): Promise<QueuedWrite[]> {
+  /** Removes everything from this device, or all but the writes. Gives those that are lost with it. */
+  async clear(keepsUnsent: boolean): Promise<QueuedWrite[]> {
     await this.load()
     clearTimeout(this.timer)
     this.timer = undefined
-    for (const table of ['write', 'value'] as const)
+    for (const table of keepsUnsent ? (['value'] as const) : (['write', 'value'] as const))
       for (const [key] of await this.disk.entries(this.key(table))) this.disk.set(key, null)
     this.parts.clear()
     this.sizes.clear()
     this.dirty.clear()
-    return this.writes.splice(0)
+    return keepsUnsent ? [] : this.writes.splice(0)
   }
 
   isPassing(path: string): boolean {

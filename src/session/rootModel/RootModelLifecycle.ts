@@ -4,6 +4,7 @@ import type { RootModel, SqliteOpener } from '~/model/rootModel/RootModel'
 import { type Auth, type Database, type Messaging, platform } from '~/platform'
 import { createAsyncQueue } from '~/util/async'
 import { setCurrentRootModel } from './currentRootModel'
+import { type DataOwner, readDataOwner, setDataOwner } from './dataOwner'
 
 export interface RootModelServices {
   readonly auth: Auth
@@ -45,8 +46,6 @@ export class RootModelLifecycle {
   private latest = new AbortController()
   private open: { readonly rootModel: RootModel; readonly userKey: string } | null = null
   private ended = false
-  /** Outlasts a session that has ended by itself. */
-  private lastUserKey: string | null = null
 
   constructor(services: RootModelServices, publish: (state: RootModelState) => void) {
     this.services = services
@@ -72,46 +71,74 @@ export class RootModelLifecycle {
     if (signal.aborted) return
     const { open } = this
     if (open && open.userKey === userKey) return log.debug('auth change (no-op same uid)', userKey)
-    const isUserSwitch = !!open && userKey !== null
-    const shouldClear = isUserSwitch || !!open?.rootModel.clearOnClose
-    log.debug(`auth change userKey=${userKey} isUserSwitch=${isUserSwitch} shouldClear=${shouldClear}`)
+    const shouldClear = !!open?.rootModel.clearOnClose
+    log.debug(`auth change userKey=${userKey} shouldClear=${shouldClear}`)
     this.publish(TRANSITIONING)
     await this.close(shouldClear)
     // its lines hold names and addresses, and would go out with the next user's report
-    if (shouldClear || (userKey && this.lastUserKey && userKey !== this.lastUserKey)) clearDiagnosticLog()
-    this.lastUserKey = userKey ?? this.lastUserKey
-    if (signal.aborted) return
-    if (userKey === null) return this.publish(CLOSED)
+    if (shouldClear) clearDiagnosticLog()
 
     const { auth, database, messaging, sqlite } = this.services
     let rootModel: RootModel
     try {
-      const { RootModel } = await loadRootModel()
+      await this.clearLeftBehind(userKey)
+      if (signal.aborted) return
+      if (userKey === null) {
+        this.publish(CLOSED)
+        return
+      }
+      const [{ RootModel }] = await Promise.all([loadRootModel(), setDataOwner({ userKey })])
       rootModel = await RootModel.open(auth, database, messaging, sqlite)
     } catch (error) {
       log.error('Failed to open RootModel', error)
-      if (!signal.aborted) this.publish({ status: 'closed', error })
+      if (!signal.aborted) this.publish(userKey === null ? CLOSED : { status: 'closed', error })
       return
     }
-    if (signal.aborted) return closeQuietly(rootModel, false)
+    if (signal.aborted) {
+      await closeQuietly(rootModel, false)
+      return
+    }
     this.open = { rootModel, userKey }
     setCurrentRootModel(rootModel)
     this.publish({ status: 'open', rootModel })
   }
 
   private async close(clear: boolean): Promise<void> {
-    const rootModel = this.open?.rootModel
+    const { open } = this
     this.open = null
     // before it closes: whoever waits for the next user's data must not get the former user's
     setCurrentRootModel(null)
-    if (rootModel) await closeQuietly(rootModel, clear)
+    if (!open) return
+    const note = (owner: DataOwner | null) =>
+      clear && setDataOwner(owner).catch((error) => log.error('setDataOwner', error))
+    await note({ userKey: open.userKey, clearing: 'all' })
+    if (await closeQuietly(open.rootModel, clear)) await note(null)
+  }
+
+  /**
+   * A session that ends by itself leaves its data, since most users come back. They go before another user's open; that, and a
+   * log-out, is also brought to its end when the app was ended in the middle.
+   */
+  private async clearLeftBehind(userKey: string | null): Promise<void> {
+    const owner = await readDataOwner()
+    const isReplaced = owner !== null && userKey !== null && userKey !== owner.userKey
+    const clearing = owner?.clearing ?? (isReplaced ? 'sent' : undefined)
+    if (!owner || !clearing) return
+    clearDiagnosticLog()
+    await setDataOwner({ ...owner, clearing })
+    const { clearLeftBehind } = await loadRootModel()
+    await clearLeftBehind(owner.userKey, this.services, { keepsUnsent: clearing === 'sent' })
+    await setDataOwner(null)
   }
 }
 
-async function closeQuietly(rootModel: RootModel, clear: boolean): Promise<void> {
+/** False when something may have stayed open, or on the device. */
+async function closeQuietly(rootModel: RootModel, clear: boolean): Promise<boolean> {
   try {
     await rootModel.close(clear)
+    return true
   } catch (error) {
     log.warn('Error while closing RootModel', error)
+    return false
   }
 }

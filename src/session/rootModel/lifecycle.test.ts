@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import * as diagnostics from '~/client/diagnosticLog'
 import type { RootModel } from '~/model/rootModel/RootModel'
-import { installPlatform } from '~/platform'
+import { installPlatform, platform } from '~/platform'
 import { type Device, startBackEnd } from '~/platform/firebase/testKit'
 import { memoryPlatform } from '~/platform/memory'
 import type { RootModelState } from './RootModelLifecycle'
@@ -73,10 +73,12 @@ test('one step at a time, for whoever is signed in last', async () => {
   // another user: the first one's data leave the device before anything of the second's opens
   const ben = await signIn('ben')
   const change = lifecycle.setUserKey(ben)
-  await vi.waitFor(() => expect(diary).toContain('closes and clears'))
+  await vi.waitFor(() => expect(diary).toContain('closes'))
   const next = parts.whenRootModelReady()
   await change
-  expect(diary.splice(0)).toEqual(['transitioning', 'closes and clears', 'closed it', 'opens for ben', 'open'])
+  // the database is also opened to clear it
+  expect(diary.splice(0)).toEqual(['transitioning', 'closes', 'closed it', 'opens for ben', 'opens for ben', 'open'])
+  expect((await platform.prefs.keys()).filter((key) => key.includes(anna))).toEqual([])
   expect([await next, modelz.length]).toEqual([modelz[1], 2])
 
   // a session that ends by itself keeps the data, a log-out doesn't
