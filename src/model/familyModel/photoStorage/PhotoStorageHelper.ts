@@ -147,6 +147,12 @@ export class PhotoStorageHelper {
     this.begin(uri, 'deleteAll', async () => !(await this.attachedTo(uri)))
   }
 
+  /** For a back end that went back to an older copy of its data: whatever lies here and is missing there is sent again. */
+  async offerAgain(): Promise<void> {
+    await this.dbSync.q`update trackPhotoz set status = 'check' where familyKey = ${this.familyKey} and status = 'done'`
+    this.startOver()
+  }
+
   private begin(uri: string, status: PhotoStatus, condition: () => Promise<boolean>): void {
     const begin = async () => {
       if (!isFamilyPhoto(uri, this.familyKey)) throw new Error(`not a photo of this family: '${uri}'`)
@@ -318,9 +324,10 @@ export class PhotoStorageHelper {
   private async check(uri: string): Promise<Outcome> {
     if (!(await existsPhoto(uri))) return 'download'
     try {
+      if (await this.files.has(hostedName(uri))) return 'done'
       // a later change of theirs may have taken the photo away for good
       await this.dbSync.sync()
-      return (await this.files.has(hostedName(uri))) ? 'done' : 'uploadLater'
+      return 'uploadLater'
     } catch (error) {
       if (!this.closed && !isPassing(error)) log.error(`check '${uri}'`, error)
       return this.retryLater(uri)

@@ -229,6 +229,13 @@ test('an edit made offline sends the photo again that another caregiver had repl
   await vi.waitFor(async () => expect(await hosted(uri)).toBeGreaterThan(0))
 })
 
+test('a back end that went back to an older copy gets the photo again', async () => {
+  const uri = await savePhoto('t11')
+  await anna.device.storage.delete(`photo/${uri.split(':')[1]}`)
+  await anna.photos.offerAgain()
+  await vi.waitFor(async () => expect(await hosted(uri)).toBeGreaterThan(0))
+})
+
 test('a deletion made offline spares the photo of a record that was changed later', async () => {
   const uri = await savePhoto('t9')
   await becomes(ben, uri, 'done')
