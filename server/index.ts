@@ -50,6 +50,7 @@ export interface RunningServer {
   port: number
   accounts: Accounts
   reminders: Reminders
+  photos: Photos
   close(): Promise<void>
 }
 
@@ -79,7 +80,7 @@ export async function startServer({
   const signals = new Signals(guard(log, 'push message', (familyKey, data) => push.sendToFamily(familyKey, data)))
   const contact = publicUrl?.startsWith('https:') ? publicUrl : `mailto:${mailFrom}`
   const reminders = new Reminders(backend, accounts, new WebPush(backend, contact, webPush))
-  const photos = new Photos(join(dataDir, 'photo'))
+  const photos = new Photos(join(dataDir, 'photo'), backend)
   let url = ''
   const mailer = createMailer({
     outbox: join(dataDir, 'outbox'),
@@ -147,11 +148,13 @@ export async function startServer({
     port: actualPort,
     accounts,
     reminders,
+    photos,
     async close() {
       await reminders.close()
       streams.close()
       signals.close()
       push.close()
+      photos.close()
       realtime.close()
       server.closeAllConnections()
       await new Promise((done) => server.close(done))

@@ -1,24 +1,56 @@
 import { randomBytes } from 'node:crypto'
 import { mkdirSync, rmSync } from 'node:fs'
-import { open, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { open, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import { HOUR } from '../src/util/date'
 import { isValidKey } from '../src/util/dbKey'
 import type { Accounts } from './account/accounts'
 import type { Backend } from './backend'
 import { isMember } from './family/isMember'
+import { guard } from './guard'
 import { bearer, json, type Reply, type Route, readBody } from './http/respond'
+import { PhotoUse } from './store/photoUse'
 
 const MAX_BYTES = 20 * 1024 * 1024
 const URI_SCHEME = 'kuvi.photo.track:'
 
 /** The families' encrypted photos: one folder a family, one file a photo. */
 export class Photos {
-  constructor(private readonly dir: string) {
+  readonly use: PhotoUse
+  private readonly sweeper: NodeJS.Timeout
+  private closed = false
+
+  constructor(
+    private readonly dir: string,
+    backend: Backend,
+  ) {
     mkdirSync(dir, { recursive: true })
+    this.use = new PhotoUse(backend.sql, backend.now)
+    const sweep = guard(backend.log, 'removing old photos', () => this.sweep())
+    this.sweeper = setInterval(sweep, HOUR).unref()
+  }
+
+  close(): void {
+    this.closed = true
+    clearInterval(this.sweeper)
+  }
+
+  /** Removes what no record has shown for too long, such as a photo whose app ended before it was saved. */
+  async sweep(): Promise<void> {
+    for (const entry of await readdir(this.dir, { withFileTypes: true })) {
+      if (!entry.isDirectory()) continue
+      const familyKey = entry.name
+      const names = await readdir(join(this.dir, familyKey))
+      if (this.closed) return
+      // at once: an upload that ends meanwhile would be taken for the old file
+      for (const name of this.use.outdated(familyKey, names)) rmSync(join(this.dir, familyKey, name), { force: true })
+    }
   }
 
   removeFamily(familyKey: string): void {
-    if (isValidKey(familyKey)) rmSync(join(this.dir, familyKey), { recursive: true, force: true })
+    if (!isValidKey(familyKey)) return
+    rmSync(join(this.dir, familyKey), { recursive: true, force: true })
+    this.use.removeFamily(familyKey)
   }
 
   /** `uri` comes from a record, so from any caregiver: only a photo of this very family is touched. */
@@ -28,17 +60,17 @@ export class Photos {
   }
 
   /** Where an object lies on the disk; undefined for any name that isn't plainly a family's photo. */
-  file(name: string): { familyKey: string; path: string } | undefined {
-    const [root, familyKey, photo, rest] = name.split('/')
+  file(object: string): { familyKey: string; name: string; path: string } | undefined {
+    const [root, familyKey, name, rest] = object.split('/')
     if (
       root !== 'photo' ||
       !isValidKey(familyKey) ||
-      !photo ||
+      !name ||
       rest !== undefined ||
-      !/^[-_~%a-z0-9][-_~%.a-z0-9]{0,199}$/i.test(photo)
+      !/^[-_~%a-z0-9][-_~%.a-z0-9]{0,199}$/i.test(name)
     )
       return undefined
-    return { familyKey, path: join(this.dir, familyKey, photo) }
+    return { familyKey, name, path: join(this.dir, familyKey, name) }
   }
 
   async write(path: string, content: Buffer): Promise<void> {
@@ -81,11 +113,18 @@ export function photoRoute(photos: Photos, accounts: Accounts, backend: Backend)
       if (!content) return refusal(400, 'Malformed upload')
       // the family may have been erased while the bytes came in
       if (!isMember({ backend }, file.familyKey, uid)) return refusal(403, 'Permission denied')
+      photos.use.startAnew(file.familyKey, file.name)
       await photos.write(file.path, content)
       return describe(name, file.path)
     }
+    // a caregiver's change may have lost, or is still on its way here
+    if (method === 'DELETE' && photos.use.isShown(file.familyKey, file.name))
+      return refusal(409, 'A record shows this photo')
     const found = await stat(file.path).catch(() => null)
-    if (!found) return refusal(404, 'Not Found')
+    if (!found)
+      return photos.use.hasEnded(file.familyKey, file.name)
+        ? refusal(410, 'No record has shown this photo for long')
+        : refusal(404, 'Not Found')
     if (method === 'DELETE') {
       await rm(file.path, { force: true })
       return { status: 204 }

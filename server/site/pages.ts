@@ -34,7 +34,7 @@ const privacy = ({ sendsMail }: SiteFacts) => `
 <ul>
 <li><b>Your account:</b> name, email address, a hash of your password, when you signed up and last logged in, the country that your device is set to, your preferences, and which cards you have dismissed.</li>
 <li><b>Your families:</b> profiles, caregivers, the names and addresses of people who are invited, and every entry with its time zone and who saved it. Of a deleted entry a mark stays, and of a removed profile its details, such as name and birth date, until the family is deleted.</li>
-<li><b>Photos of entries.</b> Your device encrypts them, but their key lies on this server too, so that all caregivers can see them. Profile pictures stay on your device.</li>
+<li><b>Photos of entries.</b> Your device encrypts them, but their key lies on this server too, so that all caregivers can see them. One that no entry shows is removed after 30 days. Profile pictures stay on your device.</li>
 <li><b>Your devices:</b> an identifier, the kind of phone, when it was last used, and messages about timers that wait for it.</li>
 <li><b>Reminders,</b> if you allow notifications: their times and texts, which may name a child, your time zone, and the address at which your browser takes notifications.</li>
 <li><b>Diagnostic reports,</b> only if you send one: a log of what you did in the app, which may hold names and addresses. Your last ${KEPT_REPORTS} are kept at most.</li>

@@ -6,6 +6,8 @@ const BY_STATUS: { [status: number]: string } = {
   401: 'unauthenticated',
   403: 'unauthorized',
   404: 'object-not-found',
+  409: 'object-in-use',
+  410: 'object-ended',
   413: 'quota-exceeded',
 }
 

@@ -51,8 +51,14 @@ export interface PhotoStorageOptions {
   storage?: FileStorage
 }
 
-/** What becomes of a photo: its next status, null when it is gone, nothing when it has to wait. */
-type Outcome = PhotoStatus | null | undefined
+/** What becomes of a photo: its next status, null when it is gone, 'later' when that failed for now, nothing when it has to wait. */
+type Outcome = PhotoStatus | 'later' | null | undefined
+interface Retry {
+  /** What is to be tried again. Anything else goes ahead: somebody who deletes a photo mustn't wait for its next upload. */
+  status: PhotoStatus
+  delay: number
+  timer: ReturnType<typeof setTimeout> | undefined
+}
 
 /**
  * Keeps the photo files of a family in step with its records: sends those taken here, encrypted, fetches those of the others,
@@ -71,7 +77,7 @@ export class PhotoStorageHelper {
   private readonly taskz = new Map<string, Promise<void>>()
   private readonly sendingz = new Map<string, Promise<Outcome>>()
   /** What failed for now. Each photo has its own pace: one that is lost for good must not keep the next one waiting. */
-  private readonly retriez = new Map<string, { delay: number; timer: ReturnType<typeof setTimeout> | undefined }>()
+  private readonly retriez = new Map<string, Retry>()
   /** Deleted elsewhere while a view shows them. */
   private readonly watched = new Set<string>()
   private cryptKey: string | undefined
@@ -102,9 +108,10 @@ export class PhotoStorageHelper {
   async open(): Promise<void> {
     if (this.inBackground || this.closed) return
     // a photo that was on its way when the app ended is on this device: without a network, it would else be neither shown nor saved.
-    // What failed for good may work with a newer app or a freed disk
-    await this.dbSync.q`update trackPhotoz set status = 'uploadLater'
-      where familyKey = ${this.familyKey} and (status = 'upload' or (status = 'error' and trackKey is not null))`
+    // What failed for good may work with a newer app or a freed disk. What no record shows stays until the back end has removed it
+    await this.dbSync.q`update trackPhotoz set status = iif(status = 'done', 'check', 'uploadLater')
+      where familyKey = ${this.familyKey}
+        and (status = 'upload' or (status = 'error' and trackKey is not null) or (status = 'done' and trackKey is null))`
     this.keySource.onValue(this.handleKey)
     this.dbSync.on(this.handleChange)
     this.connection.open()
@@ -198,11 +205,15 @@ export class PhotoStorageHelper {
     try {
       do {
         pass.again = false
-        const { rows } = await this.dbSync.q<{ uri: string }>`select uri from trackPhotoz
+        const { rows } = await this.dbSync.q<{ uri: string; status: PhotoStatus }>`select uri, status from trackPhotoz
           where familyKey = ${this.familyKey} and status in ('upload', 'uploadLater', 'check', 'download', 'delete', 'deleteAll')`
+        const isPaused = (uri: string, status: PhotoStatus) => {
+          const retry = this.retriez.get(uri)
+          return retry?.status === status && retry.timer !== undefined
+        }
         const waiting = rows
+          .filter(({ status, uri }) => !isPaused(uri, status) && !this.taskz.has(uri))
           .map(({ uri }) => uri)
-          .filter((uri) => !this.retriez.get(uri)?.timer && !this.taskz.has(uri))
         const lane = async () => {
           for (let uri = waiting.shift(); uri && !this.closed && this.connection.isConnected(); uri = waiting.shift())
             await this.work(uri)
@@ -220,9 +231,7 @@ export class PhotoStorageHelper {
     if (running) return running
     const task = this.steps(uri)
       .catch((error) => {
-        if (this.closed) return
-        log.error(`'${uri}'`, error)
-        this.retryLater(uri)
+        if (!this.closed) log.error(`'${uri}'`, error)
       })
       .finally(() => this.taskz.delete(uri))
     this.taskz.set(uri, task)
@@ -232,8 +241,18 @@ export class PhotoStorageHelper {
   private async steps(uri: string): Promise<void> {
     while (!this.closed) {
       const status = await this.statusOf(uri)
-      const outcome = status && (await this.step(uri, status))
-      if (outcome === undefined || !status || this.closed) return
+      if (!status) return
+      const outcome = await this.step(uri, status).catch((error) => {
+        if (!this.closed) log.error(`${status} '${uri}'`, error)
+        return 'later' as const
+      })
+      if (this.closed) return
+      if (outcome === undefined || outcome === 'later') {
+        // a record may have given the photo up meanwhile, or brought it back
+        if ((await this.statusOf(uri)) !== status) continue
+        if (outcome === 'later') this.retryLater(uri, status)
+        return
+      }
       const { changes } =
         outcome === null
           ? await this.dbSync
@@ -250,13 +269,13 @@ export class PhotoStorageHelper {
       case 'upload':
         // offline, the photo is as good as sent: it shows, and it goes out later
         return Promise.race([
-          this.send(uri).then((sent) => (sent === undefined ? 'uploadLater' : sent)),
+          this.send(uri).then((sent) => (sent === undefined || sent === 'later' ? 'uploadLater' : sent)),
           wait(PATIENCE).then(() => 'uploadLater' as const),
         ])
       case 'uploadLater': {
         const sent = await this.send(uri)
         // its form was told that it is saved: it stays visible here, and is tried again
-        return sent === 'error' ? this.retryLater(uri) : sent
+        return sent === 'error' ? 'later' : sent
       }
       case 'check':
         return this.check(uri)
@@ -290,14 +309,15 @@ export class PhotoStorageHelper {
       return 'done'
     } catch (error) {
       if (this.closed) return undefined
-      if (isPassing(error)) return this.retryLater(uri)
+      if (isPassing(error)) return 'later'
       log.error(`upload '${uri}'`, error)
       return 'error'
     }
   }
 
   private async fetch(uri: string): Promise<Outcome> {
-    if (await existsPhoto(uri)) return 'done'
+    // taken here, perhaps, and never sent: the list that would know may have been lost
+    if (await existsPhoto(uri)) return 'check'
     const key = this.cryptKey
     if (!key) return undefined
     try {
@@ -314,24 +334,29 @@ export class PhotoStorageHelper {
       return 'done'
     } catch (error) {
       if (this.closed) return undefined
-      if (isPassing(error) || codeOf(error) === 'storage/object-not-found') return this.retryLater(uri)
+      if (isPassing(error) || isMissing(error)) return 'later'
       log.error(`download '${uri}'`, error)
       return 'error'
     }
   }
 
-  /** A caregiver may have deleted the record, and with it the hosted file, before this device saved the record again. */
+  /**
+   * Asks the back end for the file, once it has told of a record that shows it: a caregiver whose change has lost may have removed
+   * it just before. From then on nobody can.
+   */
   private async check(uri: string): Promise<Outcome> {
     if (!(await existsPhoto(uri))) return 'download'
     try {
       if (await this.files.has(hostedName(uri))) return 'done'
-      // a later change of theirs may have taken the photo away for good
-      await this.dbSync.sync()
-      return 'uploadLater'
     } catch (error) {
-      if (!this.closed && !isPassing(error)) log.error(`check '${uri}'`, error)
-      return this.retryLater(uri)
+      if (isPassing(error)) return 'later'
+      if (codeOf(error) !== 'storage/object-ended') throw error
+      const isWanted = this.emitter.listenerCount(uri) > 0 || (await this.attachedTo(uri))
+      if (!isWanted) return 'delete'
     }
+    // a later change of theirs may have taken the photo away for good
+    await this.dbSync.sync()
+    return 'uploadLater'
   }
 
   private async remove(uri: string, isHostedToo: boolean): Promise<Outcome> {
@@ -340,38 +365,47 @@ export class PhotoStorageHelper {
       this.watched.add(uri)
       return undefined
     }
+    const wasSaved = await this.wasSaved(uri)
     // what was deleted offline may have been changed by others since, and then lives on
-    if (isHostedToo && this.connection.isConnected()) await this.dbSync.sync()
+    if (isHostedToo && wasSaved && this.connection.isConnected()) await this.dbSync.sync()
     const trackKey = await this.attachedTo(uri)
     if (trackKey) {
       await this.dbSync
         .q`update trackPhotoz set trackKey = ${trackKey} where familyKey = ${this.familyKey} and uri = ${uri}`
       return 'check'
     }
+    // others may still want one that was saved, and this may be the last copy: the back end refuses while a record there shows it
+    if (!wasSaved) await this.onDisk(() => deletePhoto(uri))
+    const refusal = await this.removeHosted(uri)
+    if (refusal) return refusal
     await this.onDisk(() => deletePhoto(uri))
-    if (!isHostedToo) return null
+    return null
+  }
+
+  private async removeHosted(uri: string): Promise<'later' | null> {
     // an upload that is still under way would bring it back
     await this.sendingz.get(uri)
     try {
       await this.files.delete(hostedName(uri))
     } catch (error) {
-      if (this.closed) return undefined
-      if (isPassing(error)) return this.retryLater(uri)
-      if (codeOf(error) !== 'storage/object-not-found') log.error(`delete '${uri}'`, error)
+      if (this.closed) return 'later'
+      // in use: the change that gave the photo up is still on its way there, or one that has won on its way here
+      if (isPassing(error) || codeOf(error) === 'storage/object-in-use') return 'later'
+      if (!isMissing(error)) log.error(`delete '${uri}'`, error)
     }
     return null
   }
 
-  private retryLater(uri: string): undefined {
+  private retryLater(uri: string, status: PhotoStatus): void {
     if (this.closed) return
     const before = this.retriez.get(uri)
     clearTimeout(before?.timer)
-    const delay = before ? Math.min(before.delay * 2, HOUR) : FIRST_RETRY
+    const delay = before?.status === status ? Math.min(before.delay * 2, HOUR) : FIRST_RETRY
     const timer = setTimeout(() => {
-      this.retriez.set(uri, { delay, timer: undefined })
+      this.retriez.set(uri, { status, delay, timer: undefined })
       this.handleChange()
     }, delay)
-    this.retriez.set(uri, { delay, timer })
+    this.retriez.set(uri, { status, delay, timer })
   }
 
   private onDisk<T>(task: () => Promise<T>): Promise<T> {
@@ -396,6 +430,13 @@ export class PhotoStorageHelper {
     return rows[0]?.status ?? undefined
   }
 
+  /** With a record, and so perhaps seen by others. */
+  private async wasSaved(uri: string): Promise<boolean> {
+    const { rows } = await this.dbSync.q`select 1 from trackPhotoz
+      where familyKey = ${this.familyKey} and uri = ${uri} and trackKey is not null`
+    return rows.length > 0
+  }
+
   /** The record that shows the photo. The first condition spares most records the reading of their JSON. */
   private async attachedTo(uri: string): Promise<string | undefined> {
     const { rows } = await this.dbSync.q<{ key: string }>`select key from trackz
@@ -409,6 +450,8 @@ const toState = (status: PhotoStatus): PhotoState => ({
 })
 /** The same name that the back end derives from a record when it erases a profile. */
 const hostedName = (uri: string): string => `photo/${toPath(uri)}`
+const isMissing = (error: unknown): boolean =>
+  ['storage/object-not-found', 'storage/object-ended'].includes(codeOf(error) ?? '')
 /** No network, a back end in trouble, or a full device. */
 const isPassing = (error: unknown): boolean =>
   ['storage/retry-limit-exceeded', 'KuviFile/diskFull'].includes(codeOf(error) ?? '')

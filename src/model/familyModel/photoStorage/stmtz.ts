@@ -7,15 +7,15 @@ export type PhotoStatus =
   | 'upload'
   /** Shown already, and sent as soon as the network lets it. */
   | 'uploadLater'
-  /** Sent once; whether the others can still fetch it has to be seen. */
+  /** On this device; whether the others can fetch it has to be seen. */
   | 'check'
   /** Another device's, to be fetched. */
   | 'download'
   | 'done'
   | 'error'
-  /** To be removed from this device; whoever made the change removes the hosted file. */
+  /** To be removed here and from the hosted files, once no open editor shows it. */
   | 'delete'
-  /** To be removed here and from the hosted files. */
+  /** The same for a change of this device, whose editor is done with it. */
   | 'deleteAll'
 
 /**
@@ -56,7 +56,7 @@ export function stmtzUpdatePhotoz(
       on conflict (familyKey, uri) do update set trackKey = excluded.trackKey,
         status = case
           when ifnull(trackPhotoz.status, 'delete') in ('delete', 'deleteAll') then excluded.status
-          when trackPhotoz.status = 'done' then ${isLocal ? 'check' : 'done'}
+          when trackPhotoz.status = 'done' then ${isLocal ? 'done' : 'check'}
           else trackPhotoz.status end`,
   ]
 }
