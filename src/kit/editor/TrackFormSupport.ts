@@ -287,7 +287,7 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
     }
   }
 
-  override async delete(): Promise<void> {
+  override async delete(form: Form): Promise<void> {
     const isConfirmed = await askToConfirm({
       title: 'Delete',
       body: 'Do you want to delete this entry?',
@@ -295,6 +295,8 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
     })
     if (!isConfirmed) throw this.error({})
     await this.remove()
+    // one that was picked and not saved yet goes along
+    if (form.photo?.uri) this.fm.photo(form.photo.uri).beginDeleteIfUnattached()
   }
 
   private remove(): Promise<void> {

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { named } from '~/client/log'
 import type { Photo } from '~/commons/types'
 import { Activity, Button } from '~/component'
@@ -146,6 +146,13 @@ function useSelectPhoto({ familyKey, onChange, value }: SelectOptions): () => vo
   const ui = useUi()
   const rootModel = useRootModel()
   const [helper] = useState(() => new TrackPhotoHelper())
+  const isClosed = useRef(false)
+  useEffect(() => {
+    isClosed.current = false
+    return () => {
+      isClosed.current = true
+    }
+  }, [])
   const select = async () => {
     const family = familyKey ? rootModel?.user().family(familyKey) : undefined
     if (!family || !familyKey) return
@@ -159,13 +166,19 @@ function useSelectPhoto({ familyKey, onChange, value }: SelectOptions): () => vo
       if (isWaiting) onChange?.(value ?? null)
       throw error
     })
+    const giveUp = (uri: string | undefined) => uri && family.photo(uri).beginDeleteIfUnattached()
+    const photoUri = 'photoUri' in selection ? selection.photoUri : undefined
     if ('deletePhotoUri' in selection) {
-      family.photo(selection.deletePhotoUri).beginDeleteIfUnattached()
+      giveUp(selection.deletePhotoUri)
       onChange?.(null)
-    } else if ('photoUri' in selection && selection.photoUri) {
-      if (value?.uri) family.photo(value.uri).beginDeleteIfUnattached()
-      onChange?.({ uri: selection.photoUri, uploading: true })
-      family.photo(selection.photoUri).beginUpload()
+    } else if (isClosed.current) {
+      // whoever discards the form while a picture is being made ready discards that, too, and the one whose place it was to take
+      giveUp(value?.uri)
+      giveUp(photoUri)
+    } else if (photoUri) {
+      giveUp(value?.uri)
+      onChange?.({ uri: photoUri, uploading: true })
+      family.photo(photoUri).beginUpload()
     } else if (isWaiting) onChange?.(value ?? null)
   }
   return () => {

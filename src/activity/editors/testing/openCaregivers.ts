@@ -7,7 +7,7 @@ export const profile = { childKey: 'child1', familyKey: 'family1' }
 
 /** The whole app on the phones of two who care for the same baby. */
 export async function openCaregivers() {
-  const { address, close, complaints, newPage } = await openBrowser('editors')
+  const { address, close, complaints, dataDir, newPage } = await openBrowser('editors')
   const join = async () => {
     const page = await newPage()
     await page.waitForSelector('body[data-ready]')
@@ -28,7 +28,7 @@ export async function openCaregivers() {
     await page.getByText('Not Now').click()
     await page.getByText('Mia').first().waitFor()
   }
-  return { anna, ben, close, complaints }
+  return { anna, ben, close, complaints, dataDir }
 }
 
 /** Calls one of the page's own functions. */
