@@ -87,6 +87,12 @@ export async function deletePhoto(photoUri: string): Promise<void> {
   if (photo) await platform.files.deletePhoto(photo.path, photo.scheme)
 }
 
+/** Without the encrypted twin of one whose upload was cut off. */
+export async function listTrackPhotosOfFamily(familyKey: string): Promise<string[]> {
+  const paths = await platform.files.listPhotos(familyKey, TRACK_SCHEME)
+  return paths.filter((path) => !path.endsWith('.enc')).map((path) => `${TRACK_SCHEME}:${path}`)
+}
+
 export const deleteAllTrackPhotosForFamily = (familyKey: string): Promise<void> =>
   platform.files.deleteAllPhotos(familyKey, TRACK_SCHEME)
 

@@ -44,6 +44,8 @@ export interface PhotoFiles {
     pathPrefix?: string | null,
   ): Promise<{ path: string }>
   existsPhoto(path: string, scheme: string): Promise<{ exists: boolean }>
+  /** The paths of a family's files. */
+  listPhotos(familyKey: string, scheme: string): Promise<string[]>
   deletePhoto(path: string, scheme: string): Promise<void>
   /** Of one family, or all of the scheme. */
   deleteAllPhotos(familyKey: string | null, scheme: string): Promise<void>

@@ -64,6 +64,10 @@ export function createPhotoFiles({ store, rootUri, fetchSource, share, imageSize
       return { path }
     },
     existsPhoto: async (path, scheme) => ({ exists: await store.has(address(path, scheme)) }),
+    async listPhotos(familyKey, scheme) {
+      const files = await store.list(`${address(familyKey, scheme)}/`)
+      return files.map((file) => `${familyKey}/${file.slice(file.lastIndexOf('/') + 1)}`)
+    },
     deletePhoto: async (path, scheme) => store.delete(address(path, scheme)),
     async deleteAllPhotos(familyKey, scheme) {
       const directory = familyKey === null ? directoryOf(scheme) : address(familyKey, scheme)
