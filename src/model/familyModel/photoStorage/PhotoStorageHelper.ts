@@ -113,15 +113,16 @@ export class PhotoStorageHelper {
     await this.dbSync.q`update trackPhotoz set status = iif(status = 'done', 'check', 'uploadLater')
       where familyKey = ${this.familyKey}
         and (status = 'upload' or (status = 'error' and trackKey is not null) or (status = 'done' and trackKey is null))`
-    const { rows } = await this.dbSync.q`select 1 from trackPhotoz where familyKey = ${this.familyKey} limit 1`
-    if (rows.length === 0) this.listAnew().catch((error) => this.closed || log.error('listAnew', error))
+    this.listAnew().catch((error) => this.closed || log.error('listAnew', error))
     this.keySource.onValue(this.handleKey)
     this.dbSync.on(this.handleChange)
     this.connection.open()
   }
 
-  /** The list is new, and so is this device's database, perhaps: a form that comes back may show a photo that lies only here. */
+  /** When this device had to begin with a new database, a form that comes back may show a photo that lies only here. */
   private async listAnew(): Promise<void> {
+    const { rows } = await this.dbSync.q`select 1 from trackPhotoz where familyKey = ${this.familyKey} limit 1`
+    if (rows.length > 0) return
     for (const uri of await listTrackPhotosOfFamily(this.familyKey)) {
       await this.dbSync
         .q`insert or ignore into trackPhotoz (familyKey, uri, status) values (${this.familyKey}, ${uri}, 'check')`

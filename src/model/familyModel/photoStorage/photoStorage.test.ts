@@ -37,6 +37,19 @@ const isGone = (uri: string) => vi.waitFor(async () => expect(await hosted(uri))
 const shows = (phone: PhotoPhone, trackKey: string, uri: string) =>
   vi.waitFor(async () => expect((await phone.records.recordz())[trackKey]?.photo).toMatchObject({ uri }))
 
+/** Anna's next upload arrives only when told to. */
+function holdUpload() {
+  const { put } = anna.device.storage
+  let arrive = (): void => undefined
+  const isLetIn = new Promise<void>((resolve) => {
+    arrive = resolve
+  })
+  const slow = vi
+    .spyOn(anna.device.storage, 'put')
+    .mockImplementation((path, data) => isLetIn.then(() => put(path, data)))
+  return { slow, arrive }
+}
+
 /** Saved, and there for everybody. */
 async function savePhoto(trackKey: string) {
   const uri = await anna.pick()
@@ -71,14 +84,7 @@ test('a photo reaches the other caregiver encrypted, and leaves every device and
 })
 
 test('a photo that arrives half a minute after its record is fetched then', async () => {
-  const { put } = anna.device.storage
-  let arrive = (): void => undefined
-  const slow = vi.spyOn(anna.device.storage, 'put').mockImplementation(async (path, data) => {
-    await new Promise<void>((resolve) => {
-      arrive = resolve
-    })
-    return put(path, data)
-  })
+  const { slow, arrive } = holdUpload()
   const get = vi.spyOn(ben.device.storage, 'get')
   vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout'] })
   const uri = await anna.pick()
@@ -238,14 +244,7 @@ test('a deletion made offline spares the photo of a record that was changed late
 })
 
 test('a photo that was given up while its slow upload was under way leaves nothing behind', async () => {
-  const { put } = anna.device.storage
-  let arrive = (): void => undefined
-  const slow = vi.spyOn(anna.device.storage, 'put').mockImplementation(async (path, data) => {
-    await new Promise<void>((resolve) => {
-      arrive = resolve
-    })
-    return put(path, data)
-  })
+  const { slow, arrive } = holdUpload()
   const uri = await anna.pick()
   vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout'] })
   anna.photos.beginUpload(uri)
