@@ -170,7 +170,8 @@ export class PhotoStorageHelper {
 
   /** For a back end that went back to an older copy of its data: whatever lies here and is missing there is sent again. */
   async offerAgain(): Promise<void> {
-    await this.dbSync.q`update trackPhotoz set status = 'check' where familyKey = ${this.familyKey} and status = 'done'`
+    await this.dbSync.q`update trackPhotoz set status = 'check'
+      where familyKey = ${this.familyKey} and status in ('done', 'checking')`
     this.startOver()
   }
 
@@ -220,7 +221,7 @@ export class PhotoStorageHelper {
       do {
         pass.again = false
         const { rows } = await this.dbSync.q<{ uri: string; status: PhotoStatus }>`select uri, status from trackPhotoz
-          where familyKey = ${this.familyKey} and status in ('upload', 'uploadLater', 'check', 'download', 'delete', 'deleteAll')`
+          where familyKey = ${this.familyKey} and status in ('upload', 'uploadLater', 'check', 'checking', 'download', 'delete', 'deleteAll')`
         const isPaused = (uri: string, status: PhotoStatus) => {
           const retry = this.retriez.get(uri)
           return retry?.status === status && retry.timer !== undefined
@@ -292,6 +293,8 @@ export class PhotoStorageHelper {
         return sent === 'error' ? 'later' : sent
       }
       case 'check':
+        return 'checking'
+      case 'checking':
         return this.check(uri)
       case 'download':
         return this.fetch(uri)
@@ -361,16 +364,13 @@ export class PhotoStorageHelper {
   private async check(uri: string): Promise<Outcome> {
     if (!(await existsPhoto(uri))) return 'download'
     try {
-      if (await this.files.has(hostedName(uri))) return 'done'
+      return (await this.files.has(hostedName(uri))) ? 'done' : 'uploadLater'
     } catch (error) {
       if (isPassing(error)) return 'later'
       if (codeOf(error) !== 'storage/object-ended') throw error
       const isWanted = this.emitter.listenerCount(uri) > 0 || (await this.attachedTo(uri))
-      if (!isWanted) return 'delete'
+      return isWanted ? 'uploadLater' : 'delete'
     }
-    // a later change of theirs may have taken the photo away for good
-    await this.dbSync.sync()
-    return 'uploadLater'
   }
 
   private async remove(uri: string, isHostedToo: boolean): Promise<Outcome> {
@@ -460,7 +460,7 @@ export class PhotoStorageHelper {
 }
 
 const toState = (status: PhotoStatus): PhotoState => ({
-  status: status === 'uploadLater' || status === 'check' ? 'done' : status,
+  status: ['uploadLater', 'check', 'checking'].includes(status) ? 'done' : status,
 })
 /** The same name that the back end derives from a record when it erases a profile. */
 const hostedName = (uri: string): string => `photo/${toPath(uri)}`

@@ -55,12 +55,13 @@ test('when two caregivers change an entry at the same time, both have the photo 
       wait(benLaterMs).then(() => ben.save(trackKey, { note: 'too' })),
     ])
   }
+  // a photo that was gone for a moment is asked for again after half a minute
   await vi.waitFor(async () => {
     const [annas, bens] = [await anna.records.recordz(), await ben.records.recordz()]
     expect(annas).toEqual(bens)
     const uriz = Object.values(annas).flatMap(({ photo }) => (isObject(photo) ? [String(photo.uri)] : []))
     const places = uriz.map(async (uri) => [anna.file(uri) && 'Anna', ben.file(uri) && 'Ben', await isHosted(uri)])
     expect(await Promise.all(places)).toEqual(uriz.map(() => ['Anna', 'Ben', true]))
-  })
+  }, 60_000)
   await end()
-})
+}, 120_000)

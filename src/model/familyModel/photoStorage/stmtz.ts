@@ -9,6 +9,8 @@ export type PhotoStatus =
   | 'uploadLater'
   /** On this device; whether the others can fetch it has to be seen. */
   | 'check'
+  /** The answer is on its way, and counts for nothing if there is a new reason to ask meanwhile. */
+  | 'checking'
   /** Another device's, to be fetched. */
   | 'download'
   | 'done'
@@ -56,7 +58,7 @@ export function stmtzUpdatePhotoz(
       on conflict (familyKey, uri) do update set trackKey = excluded.trackKey,
         status = case
           when ifnull(trackPhotoz.status, 'delete') in ('delete', 'deleteAll') then excluded.status
-          when trackPhotoz.status = 'done' then ${isLocal ? 'done' : 'check'}
+          when trackPhotoz.status in ${isLocal ? [] : ['done', 'checking']} then 'check'
           else trackPhotoz.status end`,
   ]
 }
