@@ -37,6 +37,16 @@ const isGone = (uri: string) => vi.waitFor(async () => expect(await hosted(uri))
 const shows = (phone: PhotoPhone, trackKey: string, uri: string) =>
   vi.waitFor(async () => expect((await phone.records.recordz())[trackKey]?.photo).toMatchObject({ uri }))
 
+/**
+ * Anna writes a note a minute after what others have just done. Phones know the server's time to some milliseconds: of two changes
+ * in one moment, the later one may count as the earlier.
+ */
+async function noteLater(trackKey: string) {
+  const track = anna.records.track(trackKey)
+  const stored = await track.get()
+  if (stored) await track.update({ ...stored, note: 'later' }, { updateDt: new Date(Date.now() + MINUTE) })
+}
+
 /** Anna's next upload arrives only when told to. */
 function holdUpload() {
   const { put } = anna.device.storage
@@ -187,6 +197,8 @@ test('a record that is saved after another caregiver deleted it brings its photo
 
   await anna.save('t7', { photo: { uri } })
   await isHosted(uri)
+  // a change made in sight of another always counts as the later one
+  await shows(ben, 't7', uri)
   await ben.records.track('t7').delete()
   await becomes(anna, uri, 'delete')
   close()
@@ -199,7 +211,7 @@ test('an edit made offline sends the photo again that another caregiver had take
   anna.device.database.goOffline()
   await ben.save('t8', { photo: undefined })
   await isGone(uri)
-  await anna.save('t8', { note: 'late' })
+  await noteLater('t8')
   anna.device.database.goOnline()
   await isHosted(uri)
 })
@@ -231,10 +243,7 @@ test('a deletion made offline spares the photo of a record that was changed late
   const remove = vi.spyOn(ben.device.storage, 'delete')
   ben.device.database.goOffline()
   await ben.records.track('t11').delete()
-  // phones know the server's time to some milliseconds: of two changes in one moment, the later one may count as the earlier
-  const track = anna.records.track('t11')
-  const stored = await track.get()
-  if (stored) await track.update({ ...stored, note: 'later' }, { updateDt: new Date(Date.now() + MINUTE) })
+  await noteLater('t11')
   const queue = instreamPath(F, anna.records.dao.userKey)
   await vi.waitFor(async () => expect(await anna.device.database.unconfirmed(queue)).toEqual([]))
   ben.device.database.goOnline()
