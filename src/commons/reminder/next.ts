@@ -3,7 +3,7 @@
  * closed, the server runs them in the zone that the device has named. Records come newest first.
  */
 import { emoji } from '~/util/char'
-import { addDuration, beginOfMinute, maxDt } from '~/util/date'
+import { addDuration, beginOfMinute, DAY, maxDt } from '~/util/date'
 import { isBreastTimer } from '../breast'
 import type { Track } from '../types'
 import { setTimePartialAfter, toDayBeginEndDt } from './dayWindow'
@@ -44,14 +44,19 @@ export function nextByGap(
   return dt < toDayBeginEndDt(nightBeginEnd, dt, zone).dayEndDt ? { after: nowDt >= dt, dt, type: 'gap' } : undefined
 }
 
+/** Nobody sleeps for a whole day: a timer that has run for that long was forgotten, and says nothing of who is awake. */
+export const withoutForgotten = (sleepz: readonly Track[], nowDt: Date): readonly Track[] =>
+  sleepz.filter(({ beginDt, endDt }) => endDt || addDuration(beginDt, DAY) > nowDt)
+
 /** One wake window after the latest sleep, or bedtime when no nap fits any more. */
 export function nextByWakeWindow(
   { nightBeginEnd, sleepGapDurationz = [] }: Reminder,
-  trackz: readonly Track[],
+  sleepz: readonly Track[],
   nowDt: Date,
   zone?: string,
 ): ReminderNext | undefined {
   if (!nightBeginEnd) return undefined
+  const trackz = withoutForgotten(sleepz, nowDt)
   const minute = beginOfMinute(nowDt)
   const { dayBeginDt, dayEndDt } = toDayBeginEndDt(nightBeginEnd, minute, zone)
   const [latest] = trackz

@@ -1,7 +1,7 @@
 /** By what a reminder's times are set: the clock, or how long the baby has been awake. */
 
 import { setTimePartialAfter, toDayBeginEndDt } from '~/commons/reminder/dayWindow'
-import { forName, nextByWakeWindow } from '~/commons/reminder/next'
+import { forName, nextByWakeWindow, withoutForgotten } from '~/commons/reminder/next'
 import type {
   Reminder,
   ReminderDbObj,
@@ -82,13 +82,13 @@ export class NapFixedScheduleTypeItem extends ScheduleTypeItem {
 
   override toDetailParams(
     { nightBeginEnd, scheduleTimePartialz = [] }: Reminder,
-    trackz: readonly Track[] = [],
+    sleepz: readonly Track[] = [],
     nowDt: Date,
   ): ReminderNext | undefined {
     if (!nightBeginEnd) return undefined
     const minute = beginOfMinute(nowDt)
     const { dayBeginDt, dayEndDt } = toDayBeginEndDt(nightBeginEnd, minute)
-    const [latest] = trackz
+    const [latest] = withoutForgotten(sleepz, nowDt)
     // asleep
     if (latest && !latest.endDt) return undefined
     const awakeDt = latest?.endDt && beginOfMinute(latest.endDt)

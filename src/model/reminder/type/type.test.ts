@@ -135,6 +135,13 @@ describe('naps', () => {
       ['2 19:00:00', '🛏 Bedtime Reminder for Mia B', 'Bedtime in 2h 0m'],
     ],
     ['still awake at night', windows, '2 19:30', [second], [undefined, undefined, 'Past bedtime by 30m']],
+    [
+      'a timer that nobody has stopped for a day',
+      windows,
+      '2 08:00',
+      [nap('1 07:30')],
+      ['2 10:15:00', napMessage, 'Next nap in 2h 15m at 10:15 AM'],
+    ],
     ['asleep', windows, '2 10:30', [nap('2 10:20')], [undefined, undefined, '2-nap recurring reminder']],
     [
       'a fixed nap that was slept already',
