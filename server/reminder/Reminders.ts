@@ -11,18 +11,23 @@ import { isMember } from '../family/isMember'
 import { isRunning } from '../family/signals'
 import { guard } from '../guard'
 import { messageOf } from '../log'
-import { plannedAlert } from './plannedAlert'
+import { Places } from './Places'
+import { isDeleted, Planner } from './Planner'
 import { type Device, ScheduleStore } from './ScheduleStore'
 import type { WebPush } from './WebPush'
 
 /** Later than this, an alert would only confuse. */
 const SENSE_MS = HOUR
-/** Devices that are sent to at the same time. Each gets one push after the other, so a slow service holds up only its own. */
-const MAX_SENDING = 50
+/** Devices that are sent to at the same time: a service that doesn't answer holds each place for a while. */
+const PLACES_OF_ACCOUNT = 3
+const PLACES_OF_SERVICE = 20
 
 /** Rings for devices on which the app is closed: keeps their schedules in line with the records, and pushes what is due. */
 export class Reminders {
   readonly store: ScheduleStore
+  private readonly planner: Planner
+  private readonly accountPlaces = new Places(PLACES_OF_ACCOUNT)
+  private readonly servicePlaces = new Places(PLACES_OF_SERVICE)
   private readonly sending = new Map<number, Promise<void>>()
   private readonly ticker: NodeJS.Timeout
   private closed = false
@@ -33,16 +38,17 @@ export class Reminders {
     readonly webPush: WebPush,
   ) {
     this.store = new ScheduleStore(backend.sql)
+    this.planner = new Planner(backend, this.store)
     // looking each second needs no care for a clock that is set or a machine that slept
     this.ticker = setInterval(
-      guard(backend.log, 'reminders', () => this.sendDue()),
+      guard(backend.log, 'reminders', () => this.startSending()),
       SECOND,
     ).unref()
   }
 
   /** Replaces the device's schedule. Gives the ids of the notifications that follow records here from now on. */
   take(uid: string, schedule: Schedule): string[] {
-    const { backend, store } = this
+    const { backend, planner, store } = this
     const isOwn = ({ familyKey }: { familyKey?: string }) => !familyKey || isMember({ backend }, familyKey, uid)
     return backend.atomic(() => {
       const device = store.startAnew(uid, schedule)
@@ -53,24 +59,21 @@ export class Reminders {
         const key = nextAlertKey(plan.reminder)
         if (!key) continue
         store.putPlan(device.id, key, plan)
-        // the device may not have heard of the latest record yet
-        this.planAnew(device, key)
         followed.push(key)
+        // the device may not have heard of the latest record yet
+        backend.after(() => planner.renew(plan.familyKey))
       }
       return followed
     })
   }
 
   recordsChanged(changes: RecordChange[]): void {
-    for (const familyKey of new Set(changes.map((change) => change.familyKey)))
-      for (const [id, key] of this.store.plansOf(familyKey)) {
-        const device = this.store.device(id)
-        if (device) this.planAnew(device, key)
-      }
+    for (const { familyKey } of changes) this.planner.renew(familyKey)
   }
 
   /** Settles when all that is due has been tried. */
   async sendDue(): Promise<void> {
+    await this.planner.settled()
     this.startSending()
     while (this.sending.size > 0) await Promise.all(this.sending.values())
   }
@@ -79,47 +82,56 @@ export class Reminders {
     this.closed = true
     clearInterval(this.ticker)
     this.webPush.close()
-    await Promise.all(this.sending.values())
+    await Promise.all([this.planner.close(), ...this.sending.values()])
   }
 
   private startSending(): void {
     if (this.closed) return
-    for (const [id, key] of this.store.due(this.backend.now(), MAX_SENDING)) {
-      if (this.sending.has(id) || this.sending.size >= MAX_SENDING) continue
-      const sent = this.send(id, key)
-        .then(() => {
-          this.sending.delete(id)
-          this.startSending()
-        })
-        .catch((error: unknown) => {
-          // e.g. of the disk: tried again with the next second
-          this.sending.delete(id)
-          this.backend.log('reminder failed', { message: messageOf(error) })
-        })
+    for (const id of this.store.dueDevices(this.backend.now())) {
+      if (this.sending.has(id)) continue
+      const sent = this.sendAll(id)
+        // e.g. of the disk: tried again with the next second
+        .catch((error: unknown) => this.backend.log('reminder failed', { message: messageOf(error) }))
+        .finally(() => this.sending.delete(id))
       this.sending.set(id, sent)
     }
   }
 
-  private async send(id: number, key: string): Promise<void> {
-    const { backend, store } = this
+  /** One after the other, each in a place of its own: whoever has many lets others in between. */
+  private async sendAll(id: number): Promise<void> {
+    const { accountPlaces, servicePlaces, store } = this
     const device = store.device(id)
-    if (!device) return store.removeAlert(id, key)
-    // a record may have been stored just before the server was killed
-    this.planAnew(device, key)
-    const alert = store.alert(id, key)
-    if (!alert || alert.dueMs > backend.now()) return
-    if (this.isTimerStopped(alert)) return store.removeAlert(id, key)
-    const { dueMs, notification } = alert
-    const leftMs = dueMs + SENSE_MS - backend.now()
-    if (leftMs <= 0 || this.accounts.find(device.uid)?.disabled) return this.finish(device, alert)
+    if (!device) return
+    const service = new URL(device.subscription.endpoint).host
+    const sendNext = () => this.sendNext(device)
+    while (await accountPlaces.within(device.uid, () => servicePlaces.within(service, sendNext)));
+  }
 
+  /** False when there is nothing to send for now. */
+  private async sendNext(device: Device): Promise<boolean> {
+    const { backend, planner, store } = this
+    const { id } = device
+    const alert = this.closed ? undefined : store.due(id, backend.now())
+    if (!alert || planner.isWaiting(alert.familyKey)) return false
+    const { dueMs, notification } = alert
+    if (isDeleted(backend, alert) || this.isTimerStopped(alert)) {
+      store.removeAlert(id, notification.id)
+      return true
+    }
+    const leftMs = dueMs + SENSE_MS - backend.now()
+    if (leftMs <= 0 || this.accounts.find(device.uid)?.disabled) {
+      this.finish(device, alert)
+      return true
+    }
     const pushed: PushedAlert = { device: device.device, dueMs, notification }
     const outcome = await this.webPush.send(device.subscription, pushed, leftMs)
-    if (outcome === 'gone') return store.removeSubscription(device.subscription.endpoint)
-    // moved or taken back meanwhile
-    if (store.alert(id, key)?.dueMs !== dueMs) return
-    if (outcome !== 'down') return this.finish(device, alert)
-    store.putAlert(id, alert, backend.now() + clamp(backend.now() - dueMs, 10 * SECOND, 5 * MINUTE))
+    if (outcome === 'gone') store.removeSubscription(device.subscription.endpoint)
+    // its other alerts wait as well, or each of them would hold a place for as long
+    else if (outcome === 'down')
+      store.postpone(id, backend.now() + clamp(backend.now() - dueMs, 10 * SECOND, 5 * MINUTE))
+    // unless it was moved or taken back meanwhile
+    else if (store.alert(id, notification.id)?.dueMs === dueMs) this.finish(device, alert)
+    return true
   }
 
   private finish({ id, timeZone }: Device, alert: Alert): void {
@@ -127,20 +139,6 @@ export class Reminders {
     const afterDt = new Date(Math.max(alert.dueMs, this.backend.now() - SENSE_MS))
     if (!alert.daily) this.store.removeAlert(id, alert.notification.id)
     else this.store.putAlert(id, { ...alert, dueMs: setTimePartialAfter(afterDt, alert.daily, timeZone).getTime() })
-  }
-
-  /** Does nothing for an alert without a plan. */
-  private planAnew({ id, timeZone }: Device, key: string): void {
-    const { backend, store } = this
-    const plan = store.plan(id, key)
-    if (!plan) return
-    const planAt = (ms: number) => plannedAlert(backend, plan, timeZone, ms)
-    const dueMs = store.alert(id, key)?.dueMs
-    // the rules plan nothing for the past, but an alert that is due and still waits to be sent holds as long as its records do
-    if (dueMs !== undefined && dueMs <= backend.now() && planAt(dueMs - MINUTE)?.dueMs === dueMs) return
-    const next = planAt(backend.now())
-    if (!next) store.removeAlert(id, key)
-    else if (next.dueMs !== dueMs) store.putAlert(id, next)
   }
 
   /** A record that the server doesn't have is still on its way from the device. */

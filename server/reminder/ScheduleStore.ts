@@ -11,6 +11,12 @@ export interface Device extends Pick<Schedule, 'subscription' | 'device' | 'time
   uid: string
 }
 
+export interface DevicePlan extends Pick<Schedule, 'timeZone'> {
+  device: number
+  key: string
+  plan: ReminderPlan
+}
+
 /** The devices' schedules on the disk. Alerts and plans go by their notification's id: a plan has at most one alert. */
 export class ScheduleStore {
   constructor(private readonly sql: Sql) {
@@ -62,13 +68,17 @@ export class ScheduleStore {
     )
   }
 
-  plan(device: number, key: string): ReminderPlan | undefined {
-    const row = this.sql.get<[string]>('select json from alertPlan where device = ? and key = ?', device, key)
-    return row && (JSON.parse(row[0]) as ReminderPlan)
+  plansOf(familyKey: string): DevicePlan[] {
+    const rows = this.sql.all<[number, string, string, string]>(
+      `select device, key, alertPlan.json, json_extract(alertDevice.json, '$.timeZone')
+        from alertPlan join alertDevice on id = device where family = ?`,
+      familyKey,
+    )
+    return rows.map(([device, key, json, timeZone]) => ({ device, key, plan: JSON.parse(json), timeZone }))
   }
 
-  plansOf(familyKey: string): [device: number, key: string][] {
-    return this.sql.all('select device, key from alertPlan where family = ?', familyKey)
+  plannedFamilies(): string[] {
+    return this.sql.all<[string]>('select distinct family from alertPlan').map(([familyKey]) => familyKey)
   }
 
   putAlert(device: number, alert: Alert, tryMs = alert.dueMs + GRACE_MS): void {
@@ -88,13 +98,25 @@ export class ScheduleStore {
     return row && (JSON.parse(row[0]) as Alert)
   }
 
-  /** For each device with alerts to send, the one that has waited longest. */
-  due(nowMs: number, limit: number): [device: number, key: string, tryMs: number][] {
-    return this.sql.all(
-      'select device, key, min(tryDt) from alert indexed by alertByTry where tryDt <= ? group by device order by 3 limit ?',
+  /** Those with something to send, whoever has waited longest first. */
+  dueDevices(nowMs: number): number[] {
+    const due = 'select device from alert indexed by alertByTry where tryDt <= ? group by device order by min(tryDt)'
+    return this.sql.all<[number]>(due, nowMs).map(([device]) => device)
+  }
+
+  /** What that device is to get first. */
+  due(device: number, nowMs: number): Alert | undefined {
+    const row = this.sql.get<[string]>(
+      'select json from alert where device = ? and tryDt <= ? order by tryDt limit 1',
+      device,
       nowMs,
-      limit,
     )
+    return row && (JSON.parse(row[0]) as Alert)
+  }
+
+  /** Sends nothing to that device before then. */
+  postpone(device: number, untilMs: number): void {
+    this.sql.run('update alert set tryDt = ? where device = ? and tryDt < ?', untilMs, device, untilMs)
   }
 
   removeAlert(device: number, key: string): void {

@@ -1,5 +1,5 @@
 /** A push address is outside input: whoever names one must not make the server call into its own network. */
-import { lookup } from 'node:dns/promises'
+import { Resolver } from 'node:dns/promises'
 import { BlockList, isIP, type LookupFunction } from 'node:net'
 
 export class RefusedAddress extends Error {}
@@ -17,7 +17,7 @@ export function isPushAddress(text: string): boolean {
 
 /** The connection goes to the very addresses that were checked, so a name can't lead elsewhere in between. */
 export const publicLookup =
-  (resolve: Resolve = (host) => lookup(host, { all: true })): LookupFunction =>
+  (resolve: Resolve = askNameServers): LookupFunction =>
   (host, { all }, answer) => {
     resolve(host).then(
       (found) => {
@@ -30,6 +30,17 @@ export const publicLookup =
       (error: Error) => answer(error, []),
     )
   }
+
+const resolver = new Resolver({ timeout: 3000, tries: 2 })
+
+/** Not by the system's look-up: two names for which nobody answers would hold up all others of this process for ten seconds. */
+async function askNameServers(host: string): ReturnType<Resolve> {
+  const [v4, v6] = await Promise.allSettled([resolver.resolve4(host), resolver.resolve6(host)])
+  if (v4.status === 'rejected' && v6.status === 'rejected') throw v4.reason
+  return [v4, v6].flatMap((answer, i) =>
+    answer.status === 'fulfilled' ? answer.value.map((address) => ({ address, family: i ? 6 : 4 })) : [],
+  )
+}
 
 const isPublic = (ip: string): boolean =>
   isIP(ip) === 4 ? !specialV4.check(ip, 'ipv4') : globalV6.check(ip, 'ipv6') && !specialV6.check(ip, 'ipv6')

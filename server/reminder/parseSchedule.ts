@@ -53,7 +53,7 @@ function isPublicKey(text: string): boolean {
 }
 
 function toAlert(value: unknown): Alert | undefined {
-  const { notification, dueMs, daily, familyKey, timerTrackKey } = fieldsOf(value)
+  const { notification, dueMs, daily, familyKey, childKey, timerTrackKey } = fieldsOf(value)
   const { id, title, body, data } = fieldsOf(notification)
   if (!isId(id) || !isString(title) || !isString(body) || !isWhole(dueMs, LAST_MS)) return undefined
   if ((familyKey !== undefined && !isKey(familyKey)) || (timerTrackKey !== undefined && !isKey(timerTrackKey)))
@@ -64,6 +64,8 @@ function toAlert(value: unknown): Alert | undefined {
     dueMs,
     daily: toTime(daily),
     familyKey,
+    // a reminder that was set by an earlier version of the app names its profile only here
+    childKey: [childKey, fieldsOf(fieldsOf(data).reminder).childKey].find(isKey),
     timerTrackKey,
   }
 }

@@ -1,26 +1,29 @@
 import { fromDbObj } from '../../src/commons/dispatch'
 import { toNextAlert } from '../../src/commons/reminder/next'
 import type { Alert, ReminderPlan } from '../../src/commons/reminder/schedule'
-import type { TrackDbObj } from '../../src/commons/types'
+import type { Track, TrackDbObj } from '../../src/commons/types'
 import { DAY } from '../../src/util/date'
 import type { Backend } from '../backend'
 
-/** No older record can put an alert ahead, and a timer that old has been forgotten. */
+/** No older record can put an alert ahead. */
 const REACH_MS = 2 * DAY
+/** More than a family records in that time. */
+const MAX_RECORDS = 2000
 
-/** What the app would plan at that time, from the family's records as the server has them. */
-export function plannedAlert(
-  { records, tree }: Backend,
-  plan: ReminderPlan,
-  zone: string,
-  atMs: number,
-): Alert | undefined {
-  const { reminder, familyKey, childKey, childName, trackTypeKeyz } = plan
-  if (!tree.has(`familyz/${familyKey}/childz/${childKey}`)) return undefined
-  const trackz = records
-    .begunBetween(familyKey, childKey, atMs - REACH_MS, atMs + REACH_MS)
+/** The family's records that its plans follow, newest first. */
+export function newestTrackz({ now, records }: Backend, familyKey: string): Track[] {
+  return records
+    .begunBetween(familyKey, now() - REACH_MS, now() + REACH_MS, MAX_RECORDS)
     .flatMap(([key, json]) => fromDbObj(JSON.parse(json) as TrackDbObj, key) ?? [])
-    .filter(({ trackTypeKey }) => trackTypeKeyz.includes(trackTypeKey))
+}
+
+/** What the app would plan at that time from these records. */
+export function plannedAlert(plan: ReminderPlan, all: readonly Track[], zone: string, atMs: number): Alert | undefined {
+  const { reminder, familyKey, childKey, childName, trackTypeKeyz } = plan
+  // what has no profile, such as pumping, belongs to all of the family's
+  const trackz = all.filter(
+    (track) => (track.childKey ?? childKey) === childKey && trackTypeKeyz.includes(track.trackTypeKey),
+  )
   const next = toNextAlert(reminder, trackz, childName, new Date(atMs), zone)
   if (!next) return undefined
   const { date, key: id, message } = next
@@ -30,5 +33,5 @@ export function plannedAlert(
     reminder: { childKey: reminder.childKey, familyKey: reminder.familyKey },
     toast: message,
   }
-  return { notification: { id, title: 'Reminder', body: message, data }, dueMs: date.getTime(), familyKey }
+  return { notification: { id, title: 'Reminder', body: message, data }, dueMs: date.getTime(), familyKey, childKey }
 }

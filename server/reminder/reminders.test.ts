@@ -1,11 +1,12 @@
 /** The back end by itself: schedules come as a device would send them, on a clock that the tests turn. */
-import { afterEach, beforeEach, describe, expect, test } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import type { Alert, ReminderPlan, Schedule } from '../../src/commons/reminder/schedule'
 import { callAction, createFamily } from '../../src/model/testKit'
 import { type Device, startBackEnd } from '../../src/platform/firebase/testKit'
 import { setClock } from '../../src/util/clock'
 import { HOUR } from '../../src/util/date'
 import { pushKey } from '../../src/util/dbKey'
+import { Records } from '../store/records'
 import { type Mailbox, startPushService } from '../testing/pushService'
 
 let service: Awaited<ReturnType<typeof startPushService>>
@@ -31,6 +32,7 @@ beforeEach(async () => {
   await callAction(anna, '/familyInvite/join', { familyKey: 'family1', multiFamily: true })
 })
 afterEach(async () => {
+  vi.restoreAllMocks()
   await backEnd.end()
   await service.close()
   setClock()
@@ -91,6 +93,13 @@ describe('a reminder that follows records', () => {
     expect([await ringsAt('14:30'), await ringsAt('17:00')]).toEqual([[], [FEEDING]])
   })
 
+  test('moves although the server was stopped right after the feed', async () => {
+    await feed('second', '14:00')
+    await backEnd.stopServer()
+    await backEnd.startServer()
+    expect([await ringsAt('14:30'), await ringsAt('17:00')]).toEqual([[], [FEEDING]])
+  })
+
   test('comes again after it has rung, and earlier when a feed is deleted', async () => {
     await ringsAt('14:30')
     await feed('second', '14:10')
@@ -126,6 +135,20 @@ describe('a reminder that follows records', () => {
   })
 })
 
+test('a family’s records are read once for all the plans that follow them', async () => {
+  const plans = Array.from({ length: 50 }, (_, i): ReminderPlan => {
+    const reminder = { ...feedPlan.reminder, notificationKey: `${i}` }
+    return { ...feedPlan, reminder }
+  })
+  const read = vi.spyOn(Records.prototype, 'begunBetween')
+  for (const device of ['a', 'b']) await handIn({ device, plans })
+  await ringsAt('13:56')
+  await feed('first', '11:30')
+  expect(await ringsAt('14:29')).toEqual([])
+  expect(await ringsAt('14:30')).toHaveLength(100)
+  expect(read.mock.calls.length).toBeLessThan(5)
+})
+
 test('naps and pumping are planned by the same rules as in the app', async () => {
   const reminder = { nightBeginEnd, duration: 2 * HOUR, sleepGapDurationz: [3 * HOUR, HOUR, 5 * HOUR] }
   await handIn({
@@ -143,6 +166,13 @@ test('naps and pumping are planned by the same rules as in the app', async () =>
   expect([await ringsAt('14:20'), await ringsAt('15:00')]).toEqual([['🛏 Nap Reminder for Mia'], ['⏰ Pump Reminder']])
   await record('nap2', { type: 'SLEEP', beginDt: at('14:25'), endDt: at('15:00') })
   expect(await ringsAt('19:00')).toEqual(['🛏 Bedtime Reminder for Mia'])
+})
+
+test('a sleep that nobody has stopped for a day keeps no nap from being planned', async () => {
+  const reminder = { nightBeginEnd, sleepGapDurationz: [8 * HOUR], notificationKeyz: ['1'] }
+  await record('forgotten', { type: 'SLEEP', beginDt: at('2027-03-12T08:00-05:00') })
+  await handIn({ plans: [{ ...feedPlan, trackTypeKeyz: ['SLEEP'], reminder: { ...reminder, type: 'SLEEP_GAP_DAY' } }] })
+  expect(await ringsAt('15:00')).toEqual(['🛏 Nap Reminder for Mia'])
 })
 
 test('a forgotten timer is told of, unless somebody has stopped or deleted it', async () => {
@@ -194,6 +224,36 @@ describe('the push service', () => {
     expect(box.requests).toHaveLength(1)
     box.status = 201
     expect([await ringsAt('14:01'), await ringsAt('16:00')]).toEqual([again, later])
+  })
+
+  test('is asked once by a device that it fails, not once for each reminder', async () => {
+    await handIn({ alerts: ['a', 'b', 'c'].map((id) => alert(id, '14:00')) })
+    box.status = 503
+    await ringsAt('14:00')
+    expect(box.requests).toHaveLength(1)
+    box.status = 201
+    expect((await ringsAt('14:01')).sort()).toEqual(['a', 'b', 'c'])
+  })
+
+  test('may leave fifty devices without an answer, and those of others still ring', async () => {
+    const silent: Mailbox[] = []
+    const silence = () => {
+      const mailbox = Object.assign(service.subscribe(), { status: 0 })
+      silent.push(mailbox)
+      return mailbox
+    }
+    for (const name of ['eve', 'eva', 'ava', 'ida', 'ada']) {
+      const device = await backEnd.join(name)
+      for (let i = 0; i < 10; i++) {
+        const { subscription } = silence()
+        await device.schedule.handIn({ ...scheduleOf({ alerts: [alert('x', '13:58')] }), subscription })
+      }
+    }
+    nowMs = at('14:00') + 10_000
+    void backEnd.server.reminders.sendDue()
+    await vi.waitFor(() => expect(box.messages).toHaveLength(1), { timeout: 50_000 })
+    // it didn't wait until the others were given up on
+    expect(silent.flatMap(({ requests }) => requests).length).toBeLessThan(20)
   })
 
   test('is given up on once the reminder is an hour old', async () => {
@@ -248,6 +308,7 @@ describe('a schedule', () => {
   test.each([
     ['a log-out', () => anna.schedule.end(box.subscription.endpoint), []],
     ['a removal', () => callAction(ben, '/family/detachUser', { familyKey: 'family1', userKey: annaKey() }), ['own']],
+    ['the profile’s end', () => callAction(ben, '/family/childz/delete', family), ['own']],
     ['the family’s end', () => callAction(ben, '/user/delete', {}), ['own']],
     ['the account’s end', () => callAction(anna, '/user/delete', {}), []],
     ['the next user of the browser', () => handIn({}, ben), []],
@@ -255,7 +316,7 @@ describe('a schedule', () => {
     await feed('first', '11:30')
     await handIn({
       plans: [feedPlan],
-      alerts: [alert('own', '14:30'), alert('Mia', '14:30', { familyKey: 'family1' })],
+      alerts: [alert('own', '14:30'), alert('Mia', '14:30', { ...family, daily: { hours: 14, minutes: 30 } })],
     })
     await end()
     expect(await ringsAt('14:30')).toEqual(left)

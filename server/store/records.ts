@@ -126,17 +126,17 @@ export class Records {
     )
   }
 
-  /** Those of a profile and of the whole family, newest first. Quick for a recent span: what began in it was changed since. */
-  begunBetween(familyKey: string, childKey: string, beginMs: number, endMs: number): [key: string, json: string][] {
+  /** The family's newest. Quick for a recent span: what began in it was changed since. */
+  begunBetween(familyKey: string, beginMs: number, endMs: number, limit: number): [key: string, json: string][] {
     return this.sql.all(
       `select key, json from record indexed by recordByStamp
-        where family = ? and stamp > ? and deleted = 0 and ifnull(child, '') in (?, '') and json_extract(json, '$.beginDt') between ? and ?
-        order by json_extract(json, '$.beginDt') desc, key desc`,
+        where family = ? and stamp > ? and deleted = 0 and json_extract(json, '$.beginDt') between ? and ?
+        order by json_extract(json, '$.beginDt') desc, key desc limit ?`,
       familyKey,
       beginMs * 1000,
-      childKey,
       beginMs,
       endMs,
+      limit,
     )
   }
 

@@ -8,7 +8,7 @@ import type { PushedAlert, WebPushSubscription } from '../../src/commons/reminde
 /** One browser's place at the push service. */
 export interface Mailbox {
   subscription: WebPushSubscription
-  /** What the service answers; it keeps a message only with 201. */
+  /** What the service answers; it keeps a message only with 201, and never answers with 0. */
   status: number
   /** The headers of every request, taken or not. */
   requests: IncomingHttpHeaders[]
@@ -27,7 +27,7 @@ export async function startPushService() {
     if (body.length > 4096) return response.writeHead(413).end()
     const text = decrypt(body, { version: 'aes128gcm', privateKey, authSecret: box.subscription.keys.auth })
     if (box.status === 201) box.messages.push(JSON.parse(text.toString()) as PushedAlert)
-    return response.writeHead(box.status, { Location: box.subscription.endpoint }).end()
+    return box.status && response.writeHead(box.status, { Location: box.subscription.endpoint }).end()
   })
   let connections = 0
   server.on('connection', () => connections++)

@@ -35,7 +35,10 @@ const types: Record<string, Omit<NotificationTypeItem, 'key'>> = {
     toNotification: (request) => ({
       ...alert(request),
       title: request.title ?? 'Reminder',
-      subject: { familyKey: text(request.userInfo?.reminder, 'familyKey') },
+      subject: {
+        familyKey: text(request.userInfo?.reminder, 'familyKey'),
+        childKey: text(request.userInfo?.reminder, 'childKey'),
+      },
       userInfo: withHomeUrl(request.userInfo),
     }),
   },

@@ -27,9 +27,10 @@ export interface AlertNotification {
   data: Record<string, unknown>
 }
 
-/** What an alert depends on: it ends with the user's place in the family, and with the timer of that record. */
+/** What an alert depends on: it ends with the profile, with the user's place in the family, and with the timer of that record. */
 export interface AlertSubject {
   familyKey?: string
+  childKey?: string
   timerTrackKey?: string
 }
 

@@ -1,0 +1,109 @@
+import { setImmediate, setTimeout } from 'node:timers/promises'
+import type { AlertSubject } from '../../src/commons/reminder/schedule'
+import type { Track } from '../../src/commons/types'
+import { MINUTE, SECOND } from '../../src/util/date'
+import type { Backend } from '../backend'
+import { messageOf } from '../log'
+import { Pace } from '../pace'
+import { isStorageFailure } from '../store/sql'
+import { newestTrackz, plannedAlert } from './plannedAlert'
+import type { DevicePlan, ScheduleStore } from './ScheduleStore'
+
+/** What is saved in a row is planned once, and after its answers. */
+const GATHER_MS = 100
+
+/** Keeps the alerts that follow records in line with them: a whole family at a time, in turns with the others. */
+export class Planner {
+  /** The families whose alerts may be out of date, and since when. */
+  private readonly waiting = new Map<string, number>()
+  private readonly pace = new Pace()
+  private working: Promise<void> | undefined
+  private closed = false
+
+  constructor(
+    private readonly backend: Backend,
+    private readonly store: ScheduleStore,
+  ) {
+    // the server may have been killed between a record and its planning
+    for (const familyKey of store.plannedFamilies()) this.renew(familyKey)
+  }
+
+  /** Plans anew in a moment. */
+  renew(familyKey: string): void {
+    this.waiting.set(familyKey, this.backend.now())
+    if (!this.closed) this.working ??= this.work()
+  }
+
+  isWaiting(familyKey: string | undefined): boolean {
+    return familyKey !== undefined && this.waiting.has(familyKey)
+  }
+
+  async settled(): Promise<void> {
+    await this.working
+  }
+
+  async close(): Promise<void> {
+    this.closed = true
+    await this.working
+  }
+
+  private async work(): Promise<void> {
+    await setTimeout(GATHER_MS)
+    while (this.waiting.size > 0 && !this.closed) {
+      try {
+        if (!this.planNext()) await setTimeout(GATHER_MS)
+      } catch (error) {
+        this.backend.log('planning reminders failed', { message: messageOf(error) })
+        await setTimeout(SECOND)
+      }
+      // what came in meanwhile is served before the next family
+      await setImmediate()
+    }
+    this.working = undefined
+  }
+
+  /** False while all those who wait have just had more than their share. */
+  private planNext(): boolean {
+    const { backend, pace, waiting } = this
+    for (const [familyKey, sinceMs] of waiting) {
+      const owner = String(backend.tree.get(`familyz/${familyKey}/userKey`))
+      if (pace.waitMs(owner) > 0) continue
+      waiting.delete(familyKey)
+      try {
+        pace.run(owner, () => this.plan(familyKey, sinceMs))
+      } catch (error) {
+        // a full disk may have room later; what can't be read would hold up the family's reminders for ever
+        if (isStorageFailure(error)) waiting.set(familyKey, sinceMs)
+        throw error
+      }
+      return true
+    }
+    return false
+  }
+
+  private plan(familyKey: string, sinceMs: number): void {
+    const { backend, store } = this
+    const plans = store.plansOf(familyKey)
+    if (plans.length === 0) return
+    const trackz = newestTrackz(backend, familyKey)
+    backend.atomic(() => {
+      for (const plan of plans) this.replace(plan, trackz, sinceMs)
+    })
+  }
+
+  private replace({ device, key, plan, timeZone }: DevicePlan, trackz: readonly Track[], sinceMs: number): void {
+    const { backend, store } = this
+    const planAt = (ms: number) => (isDeleted(backend, plan) ? undefined : plannedAlert(plan, trackz, timeZone, ms))
+    const dueMs = store.alert(device, key)?.dueMs
+    // the rules plan nothing for the past, but an alert that is due and still waits to be sent holds as long as its records do
+    if (dueMs !== undefined && dueMs <= sinceMs && planAt(dueMs - MINUTE)?.dueMs === dueMs) return
+    // as of the change: what has fallen due while it waited for its turn is still to ring
+    const next = planAt(sinceMs)
+    if (!next) store.removeAlert(device, key)
+    else if (next.dueMs !== dueMs) store.putAlert(device, next)
+  }
+}
+
+/** The baby may have died: nothing rings for a profile that somebody has deleted, on any device. */
+export const isDeleted = ({ tree }: Backend, { familyKey, childKey }: AlertSubject): boolean =>
+  childKey !== undefined && tree.has(`familyz/${familyKey}/deletedChildz/${childKey}`)
