@@ -86,19 +86,14 @@ export class UnstoppedTimerzModel extends LocalStorageMapModel<Timerz> {
         const key = stored[trackKey]?.key
         return [trackKey, timer && { ...timer, key: key ?? createNotificationKey() }] as const
       })
-      const expired = Object.keys(stored).filter((trackKey) => !(trackKey in pairs) && isExpired(stored[trackKey]))
-      await Promise.all([
-        ...entries.map(([trackKey, timer]) => (timer ? schedule(timer) : cancel(stored[trackKey]))),
-        // the notice has fired, but Android still shows the running timer
-        ...expired.map((trackKey) => cancel(stored[trackKey])),
-      ])
-      return super.setItemz(Object.fromEntries([...entries, ...expired.map((trackKey) => [trackKey, null] as const)]))
+      await Promise.all(entries.map(([trackKey, timer]) => (timer ? schedule(timer) : cancel(stored[trackKey]))))
+      return super.setItemz(Object.fromEntries(entries))
     })
   }
 
   /** Brings the entry of a saved or deleted record up to date. */
   async updateTrack(track: Track | null | undefined, trackKey: string): Promise<void> {
-    const timer = this.toTimer(track, trackKey)
+    const timer = await this.toTimer(track, trackKey)
     if (timer === undefined) {
       log.debug('updateTrack {}')
       return
@@ -119,14 +114,19 @@ export class UnstoppedTimerzModel extends LocalStorageMapModel<Timerz> {
     })
   }
 
-  /** Null: no timer runs. Undefined: the record has none. */
-  private toTimer(track: Track | null | undefined, trackKey: string): UnstoppedTimer | null | undefined {
+  /** Null: no timer runs. Undefined: there is nothing to change. */
+  private async toTimer(track: Track | null | undefined, trackKey: string): Promise<UnstoppedTimer | null | undefined> {
     if (!track) return null
     const { childKey, trackTypeKey } = track
     const type: TrackTypeItem | undefined = TrackType.byKey[trackTypeKey]
     if (!type?.getUnstoppedTimerBeginEndDt) return undefined
     const window = type.getUnstoppedTimerBeginEndDt(track)
-    if (!window || window.endDt <= now()) return null
+    if (!window) return null
+    if (window.endDt <= now()) {
+      // once the notice has come, it stands for as long as the timer runs
+      const noticed = await this.getItem(trackKey)
+      return noticed && noticed.endDt <= now() ? undefined : null
+    }
     const navTarget = type.getNavTarget({ ...(childKey && { childKey }), familyKey: this.familyKey, trackKey })
     return { ...window, trackTypeKey, navTarget }
   }
@@ -144,7 +144,8 @@ export class UnstoppedTimerzModel extends LocalStorageMapModel<Timerz> {
       rows.map((row) => [row.key, this.cache.get(row.key, row.etag, () => this.trackzDao.rowToTrack(row))]),
     )
     this.cache.sweep()
-    const stopped = trackKeyz.filter((trackKey) => this.toTimer(trackz.get(trackKey), trackKey) === null)
+    const timerz = await Promise.all(trackKeyz.map((trackKey) => this.toTimer(trackz.get(trackKey), trackKey)))
+    const stopped = trackKeyz.filter((_, i) => timerz[i] === null)
     log.debug('_handleChange', stopped)
     if (stopped.length > 0) await this.setItemz(Object.fromEntries(stopped.map((trackKey) => [trackKey, null])))
   }
@@ -157,8 +158,6 @@ export class UnstoppedTimerzModel extends LocalStorageMapModel<Timerz> {
     return timerz ? JSON.stringify(mapValues(timerz, UnstoppedTimerzModel.toDbObj)) : null
   }
 }
-
-const isExpired = (timer: UnstoppedTimer | undefined) => timer !== undefined && timer.endDt < now()
 
 const noStore: Pick<TrackStore, 'on' | 'off' | 'q' | 'rowToTrack'> = {
   on: () => () => undefined,

@@ -1,6 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { Track, TrackForm } from '~/commons/types'
 import { platform } from '~/platform'
+import type { MemoryPlatform } from '~/platform/memory'
 import { setClock } from '~/util/clock'
 import { EventEmitter } from '~/util/emitter'
 import { UnstoppedTimerzModel } from './UnstoppedTimerzModel'
@@ -65,6 +66,24 @@ test('a timer that was left running gives one notice, until somebody stops it', 
   changes.emit('change')
   await vi.waitFor(async () => expect(await noticez()).toEqual([]))
   expect(await platform.prefs.keys()).toEqual([])
+})
+
+test('the notice stands while the timer runs, whatever else is recorded, and goes when it stops', async () => {
+  const shown = async () => (await platform.notifications.displayed()).map(({ body }) => body)
+  const phone = platform as MemoryPlatform
+  phone.turnClock(at('10:10'))
+  await model.open()
+  await save('t1', feed)
+  phone.turnClock(at('10:40'))
+  const standing = await shown()
+  expect(standing).toEqual([expect.stringMatching(/^⌛ Breastfeed timer running \(since 9:55/)])
+  await save('t1', { ...feed, note: 'changed' })
+  await save('t2', { ...feed, breastLeftBeginDt: at('10:40') })
+  changes.emit('change')
+  await save('t2', { trackTypeKey: 'FEED.BREAST', beginDt: at('10:40') })
+  expect(await shown()).toEqual(standing)
+  await save('t1', { ...feed, breastLeftBeginDt: undefined })
+  expect(await shown()).toEqual([])
 })
 
 test('one that was stopped elsewhere while the app was closed goes with the push message', async () => {
