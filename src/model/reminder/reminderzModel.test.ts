@@ -1,13 +1,11 @@
-import { afterEach, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import type { Reminder } from '~/commons/reminder/types'
-import { platform } from '~/platform'
-import { setClock } from '~/util/clock'
-import { ReminderzModel } from './reminderzModel'
+import type { MemoryPlatform } from '~/platform/memory'
+import type { ReminderzModel as Model } from './reminderzModel'
 
-afterEach(() => setClock())
-
-const model = new ReminderzModel('anna')
-const pending = async () => (await platform.notifications.pending()).map(({ notification }) => notification.id).sort()
+let phone: MemoryPlatform
+let model: Model
+const pending = async () => (await phone.notifications.pending()).map(({ notification }) => notification.id).sort()
 const simple = (hour: number): Reminder => ({
   type: 'SIMPLE',
   beginDt: new Date(2026, 2, 1, 9),
@@ -19,27 +17,42 @@ const daily: Reminder = {
   scheduleTimePartialz: [{ hours: 8 }, { hours: 20 }],
 }
 
-test('notifications follow every change of the reminders', async () => {
-  setClock(new Date(2026, 2, 1, 9))
-  await Promise.all([model.setItem('1', simple(10)), model.setItem('2', simple(12)), model.setItem('3', daily)])
-  expect(await pending()).toEqual(['1', '11', '12', '2'])
+describe.each(['ios', 'android'] as const)('on %s', (os) => {
+  beforeEach(async () => {
+    // the app's modules look at the system only once
+    vi.resetModules()
+    const [{ installPlatform }, { memoryPlatform }] = await Promise.all([
+      import('~/platform'),
+      import('~/platform/memory'),
+    ])
+    phone = memoryPlatform({ os })
+    installPlatform(phone)
+    const { ReminderzModel } = await import('./reminderzModel')
+    model = new ReminderzModel('anna')
+  })
 
-  await model.setItem('3', { ...daily, disabled: true })
-  expect(await pending()).toEqual(['1', '2'])
+  test('notifications follow every change of the reminders', async () => {
+    phone.turnClock(new Date(2026, 2, 1, 9))
+    await Promise.all([model.setItem('1', simple(10)), model.setItem('2', simple(12)), model.setItem('3', daily)])
+    expect(await pending()).toEqual(['1', '11', '12', '2'])
 
-  // the first one has fired in the meantime, and goes with the next save
-  setClock(new Date(2026, 2, 1, 11))
-  await model.setItemz({ 2: null, 3: daily, 4: { type: 'NEWER' as 'SIMPLE' } })
-  expect(await pending()).toEqual(['11', '12'])
-  expect(Object.keys(await model.get())).toEqual(['3'])
+    await model.setItem('3', { ...daily, disabled: true })
+    expect(await pending()).toEqual(['1', '2'])
 
-  await model.setItem('3', null)
-  expect(await pending()).toEqual([])
-  expect(await platform.prefs.keys()).toEqual([])
-})
+    // the first one has fired in the meantime, and goes with the next save
+    phone.turnClock(new Date(2026, 2, 1, 11))
+    await model.setItemz({ 2: null, 3: daily, 4: { type: 'NEWER' as 'SIMPLE' } })
+    expect(await pending()).toEqual(['11', '12'])
+    expect(Object.keys(await model.get())).toEqual(['3'])
 
-test('a stored record without type is a one-time reminder, one of an unknown type none', async () => {
-  await platform.prefs.set('anna.reminderz', '{"a":{"endDt":1772352000000},"b":{"type":"NEWER"}}')
-  expect(await model.get()).toEqual({ a: { key: 'a', type: 'SIMPLE', endDt: new Date(1772352000000) } })
-  await model.clear()
+    await model.setItem('3', null)
+    expect(await pending()).toEqual([])
+    expect(await phone.prefs.keys()).toEqual([])
+  })
+
+  test('a stored record without type is a one-time reminder, one of an unknown type none', async () => {
+    await phone.prefs.set('anna.reminderz', '{"a":{"endDt":1772352000000},"b":{"type":"NEWER"}}')
+    expect(await model.get()).toEqual({ a: { key: 'a', type: 'SIMPLE', endDt: new Date(1772352000000) } })
+    await model.clear()
+  })
 })
