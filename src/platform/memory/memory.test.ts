@@ -83,6 +83,51 @@ describe('notifications', () => {
     ])
   })
 
+  test.each([
+    ['is called off by the app', true, []],
+    ['is shown once the app has heard of nothing', false, ['vitamins']],
+  ])(
+    'what came for a baby while the page slept waits for news of the family, and %s',
+    async (_, isCalledOff, shown) => {
+      const phone = memoryPlatform()
+      phone.turnClock(0)
+      await phone.notifications.createTrigger(note('vitamins'), { timestamp: 60_000, subject: { familyKey: 'f' } })
+      phone.turnClock(3_600_000)
+      expect(await phone.notifications.displayed()).toEqual([])
+      if (isCalledOff) await phone.notifications.cancelDisplayed('vitamins')
+      phone.turnClock(3_600_000 + 20_000)
+      expect(await ids(phone.notifications.displayed())).toEqual(shown)
+    },
+  )
+
+  describe('a daily one at 1 PM keeps its time of day in another time zone', () => {
+    const home = process.env.TZ
+    afterEach(() => {
+      process.env.TZ = home
+    })
+    test.each([
+      ['set the same day', 'America/New_York', '05T12:00-05', 'Pacific/Honolulu', '05T12:01-05', [], '05T13:00-10'],
+      ['next morning', 'America/New_York', '04T12:00-05', 'Pacific/Honolulu', '05T08:00-10', [], '05T13:00-10'],
+      ['the day had one', 'America/New_York', '05T12:00-05', 'Pacific/Honolulu', '05T20:00-05', [], '06T13:00-10'],
+      ['missed', 'Pacific/Honolulu', '04T12:00-10', 'America/New_York', '05T15:00-05', ['vitamins'], '06T13:00-05'],
+    ])('%s', async (_, from, set, to, opened, shown, next) => {
+      const at = (text: string) => new Date(`2026-03-${text}:00`)
+      const phone = memoryPlatform()
+      process.env.TZ = from
+      phone.turnClock(at(set))
+      const timestamp = new Date(at(set)).setHours(13)
+      await phone.notifications.createTrigger(note('vitamins'), { timestamp, repeat: 'day' })
+      if (at(opened).getTime() > timestamp) phone.turnClock(timestamp)
+      await phone.notifications.cancelDisplayed('vitamins')
+      process.env.TZ = to
+      phone.turnClock(at(opened))
+      expect(await ids(phone.notifications.displayed())).toEqual(shown)
+      expect((await phone.notifications.pending()).map(({ trigger }) => new Date(trigger.timestamp))).toEqual([
+        at(next),
+      ])
+    })
+  })
+
   test('a press reports and clears it; an ongoing one stays when wiped', async () => {
     const { notifications } = memoryPlatform()
     const events: string[] = []

@@ -1,8 +1,8 @@
 import { setTimePartialAfter } from '~/commons/reminder/dayWindow'
-import type { ReminderPlan } from '~/commons/reminder/schedule'
+import type { AlertSubject, ReminderPlan } from '~/commons/reminder/schedule'
 import { throwLater } from '~/util/async'
 import { now } from '~/util/clock'
-import { SECOND, type TimePartial, toTimePartial } from '~/util/date'
+import { beginOfDay, isSameDay, SECOND, type TimePartial, toTimePartial } from '~/util/date'
 import { atTimeOfDay } from '~/util/timeZone'
 import { isEqual } from '~/util/value'
 import type {
@@ -20,16 +20,25 @@ interface PendingNotification {
   trigger: NotificationTrigger
   /** Of one that repeats. Kept apart from its next instant, which is another time of day when the clocks skip this one. */
   daily?: TimePartial
+  /** When it was set, or last came. */
+  sinceMs?: number
+}
+interface DueNotification {
+  notification: ServiceNotification
+  dueMs: number
+  subject?: AlertSubject
 }
 export interface TrayState {
   pending: readonly PendingNotification[]
+  /** What came while this page was closed or asleep, and is shown unless others have called it off. */
+  missed: readonly DueNotification[]
   displayed: readonly ServiceNotification[]
   badge: number
   plans: readonly ReminderPlan[]
   /** Where the back end pushes to, and the notifications that it keeps in line with the records. */
   handed: { endpoint: string; followed: readonly string[] } | null
 }
-export const emptyTray: TrayState = { pending: [], displayed: [], badge: 0, plans: [], handed: null }
+export const emptyTray: TrayState = { pending: [], missed: [], displayed: [], badge: 0, plans: [], handed: null }
 
 /** What raises notifications beyond the tray, e.g. the browser's own ones. */
 export interface NotificationSurface {
@@ -49,11 +58,17 @@ export interface NotificationSurface {
 const LONGEST_DELAY = 2 ** 31 - 1
 /** A timer that is later than this has stood still with its page. */
 const ASLEEP_MS = 30 * SECOND
+/** So long after its time, the back end has pushed what the page didn't ring itself. */
+const PUSHED_MS = 5 * SECOND
+/** Within so much time after it has woken, the app has opened and heard from the family's other devices. */
+const NEWS_MS = 20 * SECOND
 
 /** The phone's notification service: a stored schedule and the tray of what has been shown. */
 export class LocalNotifications implements Notifications {
   private handlers: ((event: NotificationEvent) => void)[] = []
   private timer: ReturnType<typeof setTimeout> | undefined
+  /** From when on the app knows what others did while this page was closed or asleep. */
+  private newsMs = 0
 
   constructor(
     readonly tray: StoredState<TrayState>,
@@ -64,7 +79,7 @@ export class LocalNotifications implements Notifications {
   ) {
     if (this.initial) this.remove(this.initial.id)
     surface.badge(tray.get().badge)
-    this.showDue()
+    this.showDue(PUSHED_MS)
   }
 
   onEvent(handler: (event: NotificationEvent) => void): void {
@@ -75,8 +90,10 @@ export class LocalNotifications implements Notifications {
 
   async createTrigger(notification: ServiceNotification, trigger: NotificationTrigger): Promise<void> {
     if (!Number.isFinite(trigger.timestamp)) throw new Error('a notification needs a valid time')
-    const entry = { notification, trigger, ...(trigger.repeat && { daily: toTimePartial(trigger.timestamp) }) }
-    await this.tray.change({ pending: [...this.pendingWithout(notification.id), entry] })
+    const daily = trigger.repeat && { daily: toTimePartial(trigger.timestamp), sinceMs: Number(now()) }
+    const pending = this.others('pending', notification.id)
+    const missed = this.others('missed', notification.id)
+    await this.tray.change({ pending: [...pending, { notification, trigger, ...daily }], missed })
     this.showDue()
   }
 
@@ -91,7 +108,7 @@ export class LocalNotifications implements Notifications {
   }
 
   async cancelTrigger(id: string): Promise<void> {
-    await this.tray.change({ pending: this.pendingWithout(id) })
+    await this.tray.change({ pending: this.others('pending', id) })
     this.planNext()
   }
 
@@ -155,28 +172,40 @@ export class LocalNotifications implements Notifications {
     this.emit({ type: 'dismissed', notification })
   }
 
-  /** Shows what has fallen due, also while the app was closed or the device slept. */
-  showDue(): void {
+  /** Shows what has fallen due, also while the app was closed or the device slept, as what is later than `asleepMs` tells. */
+  showDue(asleepMs = ASLEEP_MS): void {
     const nowDt = now()
-    const { pending, handed } = this.tray.get()
-    const isDue = ({ trigger }: PendingNotification) => trigger.timestamp <= Number(nowDt)
-    const due = pending.filter(isDue).toSorted((a, b) => a.trigger.timestamp - b.trigger.timestamp)
-    if (due.length > 0) {
-      const later = pending.flatMap((entry) => (isDue(entry) ? again(entry, nowDt) : [entry]))
-      this.tray.change({ pending: later }).catch(throwLater)
-    }
-    for (const entry of due) {
-      const dueMs = lastDueMs(entry, nowDt)
+    const nowMs = Number(nowDt)
+    const before = this.tray.get()
+    const { handed } = before
+    const pending = before.pending.map((entry) => inThisZone(entry, nowDt))
+    const isDue = ({ trigger }: PendingNotification) => trigger.timestamp <= nowMs
+    const due = pending
+      .filter(isDue)
+      .toSorted((a, b) => a.trigger.timestamp - b.trigger.timestamp)
+      .map((entry) => toDue(entry, nowDt))
       // what others recorded meanwhile may have called it off, which only the back end knows; if not, it has pushed it
-      if (Number(nowDt) - dueMs > ASLEEP_MS && handed?.followed.includes(entry.notification.id)) continue
-      this.display(entry.notification, dueMs).catch(throwLater)
-    }
+      .filter(({ notification, dueMs }) => nowMs - dueMs <= ASLEEP_MS || !handed?.followed.includes(notification.id))
+    const earlier = before.missed.filter(
+      (entry) => !due.some((newer) => newer.notification.id === entry.notification.id),
+    )
+    // it has just woken, or the clock was set
+    if (nowMs - this.newsMs > ASLEEP_MS || this.newsMs - nowMs > NEWS_MS) this.newsMs = nowMs + NEWS_MS
+    // the app calls off the others itself, e.g. once it hears that their profile was deleted
+    const isMissed = ({ dueMs, subject }: DueNotification) =>
+      nowMs - dueMs > asleepMs && subject?.familyKey !== undefined
+    const missed = nowMs < this.newsMs ? [...earlier, ...due.filter(isMissed)] : []
+    const later = { pending: pending.flatMap((entry) => (isDue(entry) ? again(entry, nowDt) : [entry])), missed }
+    if (!isEqual(later, { pending: before.pending, missed: before.missed })) this.tray.change(later).catch(throwLater)
+    for (const entry of [...earlier, ...due])
+      if (!missed.includes(entry)) this.display(entry.notification, entry.dueMs).catch(throwLater)
     this.planNext()
   }
 
   private planNext(): void {
     clearTimeout(this.timer)
-    const next = Math.min(...this.tray.get().pending.map(({ trigger }) => trigger.timestamp))
+    const { pending, missed } = this.tray.get()
+    const next = Math.min(...pending.map(({ trigger }) => trigger.timestamp), ...(missed.length ? [this.newsMs] : []))
     if (next === Number.POSITIVE_INFINITY) return
     const timer = setTimeout(() => this.showDue(), Math.min(Math.max(next - now().getTime(), 0), LONGEST_DELAY))
     this.timer = timer
@@ -186,25 +215,42 @@ export class LocalNotifications implements Notifications {
 
   private remove(id: string): Promise<void> {
     this.surface.close(id)
-    return this.tray.change({ displayed: this.displayedWithout(id) })
+    return this.tray.change({ displayed: this.displayedWithout(id), missed: this.others('missed', id) })
   }
 
   private emit(event: NotificationEvent): void {
     for (const handler of this.handlers) handler(event)
   }
 
-  private pendingWithout = (id: string) => this.tray.get().pending.filter(({ notification }) => notification.id !== id)
+  private others<K extends 'pending' | 'missed'>(list: K, id: string): TrayState[K][number][] {
+    return this.tray.get()[list].filter(({ notification }) => notification.id !== id)
+  }
   private displayedWithout = (id: string) => this.tray.get().displayed.filter((notification) => notification.id !== id)
 }
 
 /** A daily one at its next time; nothing for any other. */
 function again(entry: PendingNotification, nowDt: Date): PendingNotification[] {
-  if (!entry.daily) return []
-  return [{ ...entry, trigger: { ...entry.trigger, timestamp: Number(setTimePartialAfter(nowDt, entry.daily)) } }]
+  return entry.daily ? [{ ...at(entry, setTimePartialAfter(nowDt, entry.daily)), sinceMs: Number(nowDt) }] : []
 }
 
-/** A daily one may have come several times while the app was closed. */
-function lastDueMs({ trigger, daily }: PendingNotification, nowDt: Date): number {
-  if (!daily) return trigger.timestamp
-  return Math.max(trigger.timestamp, Number(atTimeOfDay(setTimePartialAfter(nowDt, daily), daily, -1)))
+/**
+ * A daily one keeps its time of day wherever the device goes. Where that time has passed today, it is due, unless the day had
+ * one already.
+ */
+function inThisZone(entry: PendingNotification, nowDt: Date): PendingNotification {
+  const { daily, sinceMs = nowDt, trigger } = entry
+  if (!daily || Number(atTimeOfDay(new Date(trigger.timestamp), daily, 0)) === trigger.timestamp) return entry
+  return at(entry, setTimePartialAfter(isSameDay(sinceMs, nowDt) ? nowDt : beginOfDay(nowDt), daily))
+}
+
+const at = (entry: PendingNotification, dt: Date): PendingNotification => ({
+  ...entry,
+  trigger: { ...entry.trigger, timestamp: Number(dt) },
+})
+
+/** A daily one may have come several times while the app was closed: that is its last time. */
+function toDue({ notification, trigger, daily }: PendingNotification, nowDt: Date): DueNotification {
+  const { subject, timestamp } = trigger
+  const lastMs = daily ? Number(atTimeOfDay(setTimePartialAfter(nowDt, daily), daily, -1)) : timestamp
+  return { notification, dueMs: Math.max(timestamp, lastMs), subject }
 }
