@@ -29,7 +29,7 @@ let ben: ReturnType<typeof createFirebase>
 beforeAll(async () => {
   setClock(now)
   browser = await openBrowser('editors', { now })
-  anna = await browser.newPage('', { timezoneId: 'America/New_York', permissions: ['notifications'] })
+  anna = await browser.newPage('', { permissions: ['notifications'] })
   context = anna.context()
   box = browser.mailboxOf(context)
   await context.clock.install({ time: now() })
@@ -57,10 +57,14 @@ afterAll(async () => {
   setClock()
 })
 
-async function openApp(query = '') {
+let zone = 'America/New_York'
+
+async function openApp({ query = '', sees = 'Mia' } = {}) {
   anna = await context.newPage()
+  const session = await context.newCDPSession(anna)
+  await session.send('Emulation.setTimezoneOverride', { timezoneId: zone })
   await anna.goto(`${browser.address}?app&${query}`)
-  await anna.getByText('Mia').first().waitFor()
+  await anna.getByText(sees).first().waitFor()
 }
 
 /** Does it, and waits until the back end has a schedule that says so. */
@@ -79,7 +83,7 @@ const bensRecord = (key: string, fields: object) =>
     .ref(`instreamz/familyz/${profile.familyKey}/trackz/${ben.auth.currentUser?.uid}`)
     .push()
     .update({ value: { [key]: { childKey: profile.childKey, ...fields, updateDt: now(), etag: pushKey() } } })
-const bensFeed = (time: string) => bensRecord(pushKey(), { type: 'FEED', feedType: 'BOTTLE', beginDt: at(time) })
+const bensFeed = (ms: number) => bensRecord(pushKey(), { type: 'FEED', feedType: 'BOTTLE', beginDt: ms })
 
 async function turnTo(ms: number) {
   aheadMs = ms + 10_000 - Date.now()
@@ -120,6 +124,7 @@ async function untilHandled<T>(work: () => Promise<T>): Promise<T> {
 }
 
 const shown = async () => (await notificationsOf(onlooker)).map(({ body, rang }) => (rang ? body : `(${body})`))
+const bodies = async () => (await notificationsOf(onlooker)).map(({ body }) => body)
 const wipe = () => notificationsOf(onlooker, { close: true })
 
 /** Presses the one that stands there. Only a real press may open a window, so the test opens what the worker asks for. */
@@ -139,7 +144,7 @@ async function pressWhileClosed() {
       })
     })
   await onlooker.goto(`${browser.address}push/key`)
-  await openApp(query?.replace('/?', ''))
+  await openApp({ query: query?.replace('/?', '') })
 }
 
 /** Whatever the page rings at its start has come before this one. */
@@ -154,7 +159,7 @@ async function shownByNow() {
 const FEEDING = '🍼 Feeding Reminder for Mia'
 
 test('Ben’s feed moves the reminder of Anna’s closed app; it rings at the new time, and its press opens its screen', async () => {
-  await bensFeed('11:30')
+  await bensFeed(at('11:30'))
   await handsIn(`"dueMs":${at('14:30')}`, () =>
     phoneOf(anna).call('saveReminder', {
       type: 'FEED_GAP_DAY',
@@ -166,7 +171,7 @@ test('Ben’s feed moves the reminder of Anna’s closed app; it rings at the ne
   )
   await anna.close()
   await turnTo(at('14:00'))
-  await bensFeed('14:00')
+  await bensFeed(at('14:00'))
   await turnTo(at('14:30'))
   expect(await deliver()).toEqual([])
 
@@ -178,7 +183,6 @@ test('Ben’s feed moves the reminder of Anna’s closed app; it rings at the ne
   expect(await shownByNow()).toEqual([])
 })
 
-/** Not one that follows records: whenever the open app plans those anew, it also takes down the one that has rung. */
 const remindAt = (time: string) =>
   handsIn(`"dueMs":${at(time)}`, () =>
     phoneOf(anna).call('remind', { key: 'bath', message: 'Bath', date: new Date(at(time)) }, '', {}),
@@ -269,6 +273,99 @@ test('a daily reminder comes day after day, across a restart and a clock change,
   expect(await shownByNow()).toEqual([])
 })
 
+const hour = (day: number, time: string, offset = '-04:00') =>
+  at(`2026-03-${`${day}`.padStart(2, '0')}T${time}${offset}`)
+
+test('in another time zone a daily reminder keeps its time of day, in the closed app and in the open one', async () => {
+  await anna.close()
+  zone = 'Pacific/Honolulu'
+  await handsIn(`"dueMs":${hour(8, '09:00', '-10:00')}`, () => openApp())
+  await anna.close()
+  await turnTo(hour(8, '09:00', '-10:00'))
+  await deliver()
+  await expect.poll(shown).toEqual([VITAMINS])
+  await wipe()
+  // where it would have rung at home
+  await turnTo(hour(9, '09:00'))
+  expect(await deliver()).toEqual([])
+  await openApp()
+  expect(await shownByNow()).toEqual([])
+  await context.setOffline(true)
+  await turnTo(hour(9, '09:00', '-10:00'))
+  await expect.poll(shown).toEqual([VITAMINS])
+  await context.setOffline(false)
+  await deliver()
+  await wipe()
+  await anna.close()
+  zone = 'America/New_York'
+  await openApp()
+})
+
+const feedReminder = (hours: number, notificationKey: string) =>
+  phoneOf(anna).call('saveReminder', {
+    type: 'FEED_GAP_DAY',
+    ...profile,
+    duration: hours * HOUR,
+    nightBeginEnd: { begin: { hours: 23 }, end: { hours: 7 } },
+    notificationKey,
+  })
+
+test('a reminder that has rung stands whatever else is recorded, also after a start, and goes with the feed', async () => {
+  await turnTo(hour(10, '10:00'))
+  await wipe()
+  await handsIn(`"dueMs":${hour(10, '13:00')}`, () => bensFeed(hour(10, '10:00')))
+  await context.setOffline(true)
+  await turnTo(hour(10, '13:00'))
+  await expect.poll(shown).toEqual([FEEDING])
+  await context.setOffline(false)
+  await bensRecord(pushKey(), { type: 'DIAPER', beginDt: now() })
+  // all reminders are planned anew for this one
+  await handsIn(`"dueMs":${hour(10, '17:00')}`, () => feedReminder(7, '70'))
+  expect(await bodies()).toEqual([FEEDING])
+
+  await handsIn(`"dueMs":${hour(10, '16:05')}`, () => bensFeed(hour(10, '13:05')))
+  await expect.poll(bodies).toEqual([])
+  await anna.close()
+  box.messages.length = 0
+  await turnTo(hour(10, '16:05'))
+  await deliver()
+  await expect.poll(bodies).toEqual([FEEDING])
+  await openApp()
+  await handsIn(`"dueMs":${hour(10, '21:05')}`, () => feedReminder(8, '71'))
+  expect(await bodies()).toEqual([FEEDING])
+  await wipe()
+})
+
+test('a deleted baby’s reminders are silent in the closed app and in the open one, and none of them is left', async () => {
+  const leo = { ...profile, childKey: 'child2' }
+  const remind = (name: string, hours: number, child: typeof profile) => {
+    const times = { notificationKeyz: [`${name}1`, `${name}2`], scheduleTimePartialz: [{ hours }] }
+    return handsIn(name, () => phoneOf(anna).call('saveReminder', { type: 'CUSTOM_GAP_DAY', ...child, name, ...times }))
+  }
+  const remove = (child: typeof profile) => ben.callable('app')({ action: '/family/childz/delete', ...child })
+  const reminders = () => phoneOf(anna).call('reminders')
+  await ben.database
+    .ref(`familyz/${leo.familyKey}/childz/${leo.childKey}`)
+    .update({ type: 'CHILD', name: 'Leo', birthDate: '2026-01-05' })
+  await remind('Drops', 12, profile)
+  await remind('Bath', 18, leo)
+  await phoneOf(anna).call('saveReminder', { type: 'PUMP_GAP_DAY', duration: HOUR, notificationKey: '80' })
+  await anna.close()
+  await remove(profile)
+  await turnTo(hour(11, '12:01'))
+  expect(await deliver()).toEqual([])
+  await openApp({ sees: 'Leo' })
+  await expect.poll(reminders).toEqual(['Vitamin D', 'Bath', 'PUMP_GAP_DAY'])
+  await turnTo(hour(11, '12:02'))
+  expect(await shownByNow()).toEqual([VITAMINS])
+
+  await remove(leo)
+  await expect.poll(reminders).toEqual(['Vitamin D'])
+  await turnTo(hour(11, '18:00'))
+  expect(await shownByNow()).toEqual([])
+  expect(await deliver()).toEqual([])
+})
+
 test('a log-out without a network ends the subscription at once, and the schedule as soon as it can', async () => {
   const isSubscribed = () =>
     anna.evaluate(async () => Boolean(await (await navigator.serviceWorker.ready).pushManager.getSubscription()))
@@ -279,7 +376,7 @@ test('a log-out without a network ends the subscription at once, and the schedul
   const ended = anna.waitForResponse(/schedule\/end$/)
   await context.setOffline(false)
   await ended
-  await turnTo(at('2026-03-09T09:00-04:00'))
+  await turnTo(hour(20, '09:00'))
   expect(await deliver()).toEqual([])
 })
 

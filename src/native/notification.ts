@@ -35,6 +35,14 @@ export const cancelReminderNotification = (key: string): Promise<void> => cancel
 export async function cancelReminderNotificationz(keys: readonly string[] | null | undefined): Promise<void> {
   await Promise.all((keys ?? []).map(cancel))
 }
+/** Leaves in sight what has rung. */
+export async function unscheduleReminderNotificationz(keys: readonly string[]): Promise<void> {
+  await Promise.all(keys.map((key) => service.cancelTrigger(key)))
+}
+/** Takes down what has rung, and nothing that is to come. */
+export async function hideReminderNotificationz(keys: readonly string[]): Promise<void> {
+  await Promise.all(keys.map((key) => service.cancelDisplayed(key)))
+}
 
 /** The reminders that follow records, for whoever plans them while the app is closed. */
 export const setReminderPlanz = (planz: readonly ReminderPlan[]): Promise<void> => service.setPlans(planz)

@@ -31,6 +31,13 @@ export function trackzOf({ reminder, trackTypeKeyz }: ReminderPlan, day: Maybe<T
   return group ? TrackSummaryModel.getTrackz(day, group.key, trackTypeKeyz) : []
 }
 
+/**
+ * Whether nobody has recorded yet what the reminder asks for, so that its notification must stay in sight. Without a record of
+ * today it followed an older one, which is still the latest.
+ */
+export const isUnanswered = (reminder: Reminder, trackz: readonly Track[], nowDt: Date): boolean =>
+  trackz.length === 0 || ReminderType.of(reminder)?.toDetailParams?.(reminder, trackz, nowDt)?.after === true
+
 /** Pumping belongs to no profile: its reminder follows the first baby. */
 export function findChild(reminder: Reminder, childz: readonly ListedChild[]): ListedChild | undefined {
   const type = ReminderType.of(reminder)

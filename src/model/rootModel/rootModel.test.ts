@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { Reminder } from '~/commons/reminder/types'
 import type { TrackForm } from '~/commons/types'
 import * as sessions from '~/native/runningSessions'
 import { installPlatform } from '~/platform'
@@ -177,7 +178,25 @@ test('the next user waits until the one before is closed, and finds nothing of t
     .awaitValue((track) => track?.note === 'from the tablet')
   await theirs.dao.close()
 
-  // leaving the family takes its records along, whatever else fails
+  // a profile that is only switched off keeps its reminders
+  const daily: Reminder = {
+    type: 'CUSTOM_GAP_DAY',
+    notificationKeyz: ['1', '2'],
+    scheduleTimePartialz: [{ hours: 8 }],
+  }
+  const reminderz = second.user().reminderz()
+  await other.database.ref('familyz/family2/childz/off').update({ type: 'PARENT', name: 'Dora', disabled: true })
+  await reminderz.setItemz({
+    own: daily,
+    off: { ...daily, notificationKeyz: ['3', '4'], familyKey: 'family2', childKey: 'off' },
+    pump: { type: 'PUMP_GAP_DAY', notificationKey: '5' },
+    deleted: { ...daily, notificationKeyz: ['6', '7'], familyKey: 'family2', childKey: 'child3' },
+  })
+  await other.database.ref('familyz/family2/childz/child3').update({ type: 'CHILD', name: 'Leo' })
+  await kit.callAction(other, '/family/childz/delete', { familyKey: 'family2', childKey: 'child3' })
+  await vi.waitFor(async () => expect(Object.keys(await reminderz.get())).toEqual(['own', 'off', 'pump']))
+
+  // leaving the family takes its records and reminders along, whatever else fails
   vi.spyOn(here.childAvatarz(), 'close').mockRejectedValueOnce(new Error('unreadable'))
   await here.detachUserSelf()
   await second
@@ -185,6 +204,7 @@ test('the next user waits until the one before is closed, and finds nothing of t
     .familyKeyz()
     .awaitValue((keyz) => keyz.length === 0)
   expect((await second.user().conn.q`select key from trackz`).rows).toEqual([])
+  await vi.waitFor(async () => expect(Object.keys(await due())).toEqual(['1']))
   await second.close(true)
 })
 

@@ -1,21 +1,24 @@
 /** Plans the reminders whose next time follows from the latest records, whenever those change. */
 import { firebase } from '~/client/firebase'
 import { named } from '~/client/log'
+import { nextAlertKey } from '~/commons/reminder/next'
 import type { ReminderPlan } from '~/commons/reminder/schedule'
 import type { Reminder } from '~/commons/reminder/types'
 import type { ListedChild } from '~/model/childType'
 import { FamilyModel } from '~/model/familyModel/FamilyModel'
 import { TrackSummaryDayModel, type TrackSummaryValue } from '~/model/familyModel/read/summary'
 import { reminderQueue } from '~/model/reminder/MultiNotificationHelper'
-import { findChild, toPlan, trackzOf } from '~/model/reminder/plan'
+import { findChild, isUnanswered, toPlan, trackzOf } from '~/model/reminder/plan'
 import { MultiNotificationHelper, type ReminderBridge, ReminderzModel } from '~/model/reminder/reminderzModel'
 import { ReminderType } from '~/model/reminder/type'
 import type { Connection } from '~/model/sqlite/Sqlite'
 import { MultiSubModel } from '~/model/util'
+import type { AppState } from '~/model/util/appState'
+import * as appState from '~/model/util/appState'
 import type { ModelEmitter } from '~/model/util/observable'
 import type { Auth, Messaging } from '~/platform'
 import { createAsyncQueue } from '~/util/async'
-import { now } from '~/util/clock'
+import { now, timeZone } from '~/util/clock'
 import { beginOfMinute } from '~/util/date'
 import { sortBy } from '~/util/list'
 import type { Maybe } from '~/util/maybe'
@@ -33,12 +36,18 @@ interface Inputs {
 }
 type Owner = { [K in keyof Inputs]: () => ModelEmitter<Inputs[K]> }
 
-interface PlannerBridge extends ReminderBridge {
+interface ScheduleBridge extends ReminderBridge {
+  unscheduleReminderNotificationz(keyz: readonly string[]): Promise<void>
+  hideReminderNotificationz(keyz: readonly string[]): Promise<void>
+}
+interface PlannerBridge extends ScheduleBridge {
   setReminderPlanz(planz: readonly ReminderPlan[]): Promise<void>
 }
 
 export class ReminderzSubModel extends MultiSubModel<Owner, Inputs, { nativeN10n: PlannerBridge }> {
   declare readonly nativeN10n: PlannerBridge
+  /** For which the reminders are planned. */
+  private zone = ''
 
   constructor(userModel: Owner, opts: { nativeN10n: PlannerBridge }) {
     super(userModel, opts, {
@@ -49,8 +58,14 @@ export class ReminderzSubModel extends MultiSubModel<Owner, Inputs, { nativeN10n
     })
   }
 
+  override async open(): Promise<void> {
+    await super.open()
+    appState.on('change', this.handleAppState)
+  }
+
   /** Not awaited by the records' change, but after whatever a save of a reminder still does. */
   protected override update(inputs: Inputs): Promise<void> {
+    this.zone = timeZone()
     return reminderQueue.add(async () => {
       // as stored now: a reminder that was deleted in the meantime must not come back
       const reminderz = Object.values(await this.model.reminderz().get()).filter(isPlanned)
@@ -62,15 +77,21 @@ export class ReminderzSubModel extends MultiSubModel<Owner, Inputs, { nativeN10n
 
   /** Without `clear` the reminders go on: the back end plans them while the app is closed. */
   override async close(clear?: boolean): Promise<void> {
+    appState.off('change', this.handleAppState)
     await super.close(clear)
     if (clear) await reminderQueue.add(() => this.nativeN10n.setReminderPlanz([]))
+  }
+
+  /** Day and night are elsewhere once the device has travelled. */
+  private readonly handleAppState = (state: AppState): void => {
+    if (state === 'foreground' && this.zone !== timeZone()) void this.updateAgain()
   }
 
   /** After a push message, without screens and without the tree database: plans what follows one family's records. */
   static background_update(
     familyKey: string,
     userKey: string,
-    { conn, nativeN10n }: { conn: Connection; nativeN10n: ReminderBridge },
+    { conn, nativeN10n }: { conn: Connection; nativeN10n: ScheduleBridge },
   ): Promise<void> {
     return backgroundQueue.add(async () => {
       const line = `background_update(${familyKey}, ${userKey})...`
@@ -102,24 +123,30 @@ const toPlanz = (
   configOf: (familyKey: string) => Maybe<FamilyUserConfig>,
 ): ReminderPlan[] => reminderz.flatMap((reminder) => toPlan(reminder, childz, configOf) ?? [])
 
-/** Replaces the notifications of the reminders by what the plans give now. */
+/** Replaces what the reminders have scheduled by what the plans give now. What has rung stands until somebody has acted on it. */
 async function schedule(
-  nativeN10n: ReminderBridge,
+  nativeN10n: ScheduleBridge,
   reminderz: readonly Reminder[],
   planz: readonly ReminderPlan[],
   summaryOf: (childKey: string) => Maybe<TrackSummaryValue> | Promise<Maybe<TrackSummaryValue>>,
 ): Promise<void> {
   const nowDt = beginOfMinute(now())
-  const batch = new MultiNotificationHelper(nativeN10n)
+  const batch = new MultiNotificationHelper({
+    scheduleReminderNotification: nativeN10n.scheduleReminderNotification,
+    cancelReminderNotificationz: nativeN10n.unscheduleReminderNotificationz,
+  })
   for (const reminder of reminderz) batch.removeNotificationKeyzFor(reminder)
+  const answered = new Set(reminderz)
   for (const plan of planz) {
     const { reminder, childKey, childName: name } = plan
     const trackz = trackzOf(plan, await summaryOf(childKey))
+    if (isUnanswered(reminder, trackz, nowDt)) answered.delete(reminder)
     const stored = ReminderzModel.toDbObj(reminder) ?? {}
     batch.addNotificationz(
       ReminderType.of(reminder)?.toNextNotificationz?.(reminder, stored, trackz, { name }, nowDt) ?? [],
     )
   }
+  await nativeN10n.hideReminderNotificationz([...answered].flatMap((reminder) => nextAlertKey(reminder) ?? []))
   await batch.applyAndClear()
 }
 

@@ -20,6 +20,7 @@ import type { Dict } from '~/util/value'
 import { ChildKeyModel, ChildKeyModelByScreenManager } from './childKey'
 import { FamilyInvitezSelfModel } from './familyInvitezSelf'
 import { FamilyKeyzModel, FamilyModelzModel } from './familyModelzModel'
+import { GoneReminderzSubModel } from './GoneReminderzSubModel'
 import { clearPrefsOf, takeBackUnsent } from './leftBehind'
 import {
   LocalActivityConfigModel,
@@ -64,7 +65,7 @@ export class UserModel {
   private readonly familyModelz: FamilyModelzModel
   private familyzByKey: Dict<FamilyModel> | null = null
   private readonly subModelz: SubModelz
-  private readonly reminderzSubModel: ReminderzSubModel
+  private readonly reminderzSubModelz: SubModelz
   private reminderzTimer: ReturnType<typeof setTimeout> | undefined
   private finishesNewFamilyz = false
   private offFamilyz: (() => void) | undefined
@@ -88,7 +89,10 @@ export class UserModel {
     this.familyModelz = new FamilyModelzModel(auth, conn, database, messaging, this.userKey, opts)
     const widgetz: SubModel[] = os === 'ios' ? toWidgetSubModelz(this) : []
     this.subModelz = new SubModelz(...widgetz)
-    this.reminderzSubModel = new ReminderzSubModel(this, { nativeN10n })
+    this.reminderzSubModelz = new SubModelz(
+      new GoneReminderzSubModel(this),
+      new ReminderzSubModel(this, { nativeN10n }),
+    )
   }
 
   static async open(
@@ -132,8 +136,8 @@ export class UserModel {
     this.finishFamilyz()
     await this.childKeyByScreenManager().open()
     await this.subModelz.open()
-    if (background) await this.reminderzSubModel.open()
-    else this.reminderzTimer = setTimeout(() => void this.reminderzSubModel.open(), REMINDERZ_DELAY_MILLIS)
+    if (background) await this.reminderzSubModelz.open()
+    else this.reminderzTimer = setTimeout(() => void this.reminderzSubModelz.open(), REMINDERZ_DELAY_MILLIS)
     // these wait for the network, which a start must not
     if (!background) void this.pushTokenManager().open()
     void this.userSelf().updateLocale()
@@ -169,7 +173,7 @@ export class UserModel {
       () => this.offMessaging?.(),
       () => this.offFamilyz?.(),
       () => clearTimeout(this.reminderzTimer),
-      () => this.reminderzSubModel.close(clear),
+      () => this.reminderzSubModelz.close(clear),
       () => this.subModelz.close(clear),
       () => this.familyModelz.close(clear),
     ]

@@ -69,6 +69,10 @@ export abstract class MultiSubModel<M extends object, V extends object, O extend
 
   private async handleModelValue(name: keyof V, value: unknown): Promise<void> {
     this.valuez.set(name, value)
+    await this.updateAgain()
+  }
+
+  protected async updateAgain(): Promise<void> {
     if (this.namez.some((each) => isAbsent(this.valuez.get(each)))) return
     try {
       await this.update(Object.fromEntries(this.valuez) as V)

@@ -54,6 +54,10 @@ const phoneOf = (platform: Platform, urlFromNavTarget: typeof UrlOf) => ({
     const reminderz = (await rootModel())?.user().reminderz()
     await reminderz?.setItem(reminderz.createReminderKey(), reminder)
   },
+  async reminders() {
+    const reminderz = await (await rootModel())?.user().reminderz().get()
+    return Object.values(reminderz ?? {}).map(({ name, type }) => name ?? type)
+  },
   async permissions(what: 'check' | 'request') {
     const { checkPermissions, requestPermissions } = await import('~/native/notification')
     return what === 'check' ? checkPermissions() : requestPermissions()
