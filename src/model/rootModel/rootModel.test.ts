@@ -71,7 +71,13 @@ test('from the first start to the log-out', async () => {
   // a timer that runs, with its own notice
   await child?.createTrack({ trackTypeKey: 'SLEEP', beginDt: at(-0.25) })
 
-  // the reminder follows the feed
+  // the reminder follows the feed, which the back end must know whenever the app is closed
+  const { tray } = phone.notifications
+  const isFollowed = new Set<boolean>()
+  const offTray = tray.subscribe(() => {
+    if (tray.get().pending.some(({ notification }) => notification.id === '77'))
+      isFollowed.add(tray.get().plans.length > 0)
+  })
   await user.reminderz().setItem('r1', {
     type: 'FEED_GAP_DAY',
     childKey,
@@ -81,6 +87,8 @@ test('from the first start to the log-out', async () => {
     notificationKey: '77',
   })
   await vi.waitFor(async () => expect(await due()).toMatchObject({ 77: 2 }))
+  expect([...isFollowed]).toEqual([true])
+  offTray()
   expect(Object.values(await due()).sort()).toEqual([11.75, 2])
 
   // the lock screen and the widgets know of the sleep

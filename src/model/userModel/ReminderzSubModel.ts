@@ -70,8 +70,9 @@ export class ReminderzSubModel extends MultiSubModel<Owner, Inputs, { nativeN10n
       // as stored now: a reminder that was deleted in the meantime must not come back
       const reminderz = Object.values(await this.model.reminderz().get()).filter(isPlanned)
       const planz = toPlanz(reminderz, inputs.childz, (familyKey) => inputs.familyUserConfigz[familyKey])
-      await schedule(this.nativeN10n, reminderz, planz, (childKey) => inputs.childzTrackSummaryDayz[childKey])
+      // first: should the app be closed in between, the back end must know that what is scheduled follows records
       await this.nativeN10n.setReminderPlanz(planz)
+      await schedule(this.nativeN10n, reminderz, planz, (childKey) => inputs.childzTrackSummaryDayz[childKey])
     })
   }
 
