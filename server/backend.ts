@@ -1,5 +1,7 @@
+import { Signer } from './account/token'
 import { guard } from './guard'
 import { type Logger, nullLogger } from './log'
+import { addStart, isLostStart } from './starts'
 import { Records } from './store/records'
 import { Sql } from './store/sql'
 import { type Change, SqlTree, type Tree } from './store/tree'
@@ -15,6 +17,9 @@ export interface User {
 export class Backend {
   readonly sql: Sql
   readonly records: Records
+  readonly signer: Signer
+  /** The id of this start of the server. */
+  readonly start: string
   private readonly sqlTree: SqlTree
   private readonly watchers: ((changes: Change[]) => void)[] = []
   private afterCommit: (() => void)[] = []
@@ -28,6 +33,13 @@ export class Backend {
     this.sql = new Sql(file)
     this.sqlTree = new SqlTree(this.sql)
     this.records = new Records(this.sql, now)
+    this.signer = Signer.open(this.sql)
+    this.start = addStart(this.sql, this.signer)
+  }
+
+  /** True for a start that this server had after the copy to which its database was put back. */
+  isLostStart(id: unknown): id is string {
+    return isLostStart(this.sql, this.signer, id)
   }
 
   get tree(): Tree {

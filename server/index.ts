@@ -139,6 +139,8 @@ export async function startServer({
     durable: () => backend.durable(),
     log,
   })
+  // a phone must not keep the id of a start that a power cut may still take away
+  await backend.durable()
   await new Promise<void>((done, fail) => server.once('error', fail).listen({ port, host }, done))
   server.on('error', (error) => log('connection not accepted', { message: error.message }))
   const { port: actualPort } = server.address() as AddressInfo

@@ -3,7 +3,7 @@ import { createId, normEmail } from '../../src/util/text'
 import type { Backend, User } from '../backend'
 import { isStorable } from '../store/sql'
 import { hashPassword, isOutdated, isPassword } from './password'
-import { Signer } from './token'
+import type { Signer } from './token'
 
 export interface Account {
   uid: string
@@ -52,7 +52,7 @@ export class Accounts {
     sql.exec(
       'create table if not exists mailCode (hash text primary key, uid text not null, kind text not null, email text not null, endDt integer not null) without rowid',
     )
-    this.signer = Signer.open(sql)
+    this.signer = backend.signer
   }
 
   find(uid: string): Account | undefined {
