@@ -138,6 +138,24 @@ test('a phone that was away for longer than its new stream looks back fetches wh
   await agree({ t7: 'while Ben was away' })
 })
 
+test('a catch-up that fails while the live connection holds is tried again', async () => {
+  ben.device.database.goOffline()
+  await anna.save('t10', diaper('missed'))
+  await vi.waitFor(async () => {
+    await observer.dao.sync()
+    expect(await observer.recordz()).toHaveProperty('t10')
+  })
+  backEnd.pass(5 * 60_000)
+  // the one of the new connection, and the one that follows it a second later
+  const failing = async () => Promise.reject(Object.assign(new Error('no answer'), { code: 'unavailable' }))
+  const callable = vi.spyOn(ben.device, 'callable').mockReturnValueOnce(failing).mockReturnValueOnce(failing)
+  ben.device.database.goOnline()
+  await vi.waitFor(() => expect(callable.mock.calls.length).toBeGreaterThan(1), 10_000)
+  expect(await ben.recordz()).not.toHaveProperty('t10')
+  await vi.waitFor(async () => expect(await ben.recordz()).toHaveProperty('t10'), 20_000)
+  callable.mockRestore()
+})
+
 test('an older version that comes after a sync gives way to the newer one, though the connection dies in between', async () => {
   const { network, WebSocket } = holdingBack('streamz/')
   const tablet = new FamilyPhone(await backEnd.logIn('ben', undefined, { WebSocket }), await openDatabase(), ben.family)

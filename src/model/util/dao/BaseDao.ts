@@ -5,6 +5,7 @@ import { type Connection, isSqlClosed, type Query, type SqlError, type SqlFragme
 import { type Database, platform } from '~/platform'
 import { createAsyncQueue, throttle, wait } from '~/util/async'
 import { now } from '~/util/clock'
+import { MINUTE, SECOND } from '~/util/date'
 import { EventEmitter } from '~/util/emitter'
 import { FormError } from '~/util/formError'
 import type { Logger } from '~/util/log'
@@ -29,6 +30,8 @@ export interface RemoteChanges<V> {
 type Valuez<V> = readonly (readonly [key: string, value: V])[]
 
 const MAX_STATEMENTS = 500
+const FIRST_RETRY = 2 * SECOND
+const LAST_RETRY = 5 * MINUTE
 
 class BackgroundSubscription extends Subscription {
   static override open(): BackgroundSubscription {
@@ -53,6 +56,8 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   protected isOpen = true
   private firstLoaded = false
   private needsSync = false
+  private retryDelay = FIRST_RETRY
+  private retryTimer: ReturnType<typeof setTimeout> | undefined
   private hasSynced = false
   private readonly queue = createAsyncQueue()
   private readonly sh: SyncHelper
@@ -102,6 +107,7 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     if (!this.isOpen) return
     this.log.debug(`close ${this.path}`)
     this.isOpen = false
+    clearTimeout(this.retryTimer)
     await this.closeStep(() => this.subscription?.close())
     if (!clear) return
     await this.closeStep(() => this.sh.clear())
@@ -123,6 +129,10 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   /** Everything is being fetched for the first time, or is about to be: what isn't here may still come. */
   async isFilling(): Promise<boolean> {
     if ((await this.isFilled()) || this.needsSync) return false
+    return this.isConnected()
+  }
+
+  private async isConnected(): Promise<boolean> {
     return (await this.database.ref('.info/connected').once('value')).val() === true
   }
 
@@ -152,6 +162,7 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     if (!this.isOpen) return
     this.log.debug(`onSubscriptionConnect ${this.path}`)
     diagnostics(`onSubscriptionConnect ${this.path}`)
+    this.retryDelay = FIRST_RETRY
     if (reconnect) {
       if (!this.needsSync) return
       // the sync of the new stream may have met a connection that was only just coming back
@@ -226,6 +237,7 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     const last = storedKey !== null && syncKey === storedKey ? [] : [this.sh.stmtUpdate(syncKey)]
     if (!(await this.apply('_sync', Object.entries(valuezObj ?? {}), last))) return
     this.needsSync = false
+    this.retryDelay = FIRST_RETRY
     this.hasSynced = true
     this.log.debug(`_sync ${this.path}...done`)
   }
@@ -234,7 +246,7 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     try {
       return await this.syncRemote(syncKey)
     } catch (error) {
-      this.needsSync = true
+      this.needSync()
       const form = error instanceof FormError ? error.formError.form : undefined
       if (form === 'disconnectedNetwork') this.log.debug(`_sync ${this.path} postponed until connected`)
       else if (form === 'serverError') this.log.error(`WARN _sync ${this.path} failed`, error)
@@ -288,10 +300,25 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     }
   }
 
+  /** The live connection may hold for hours, and the stream never brings what was missed before it. */
+  private needSync(): void {
+    this.needsSync = true
+    if (!this.isOpen || !this.subscription || this.background || this.retryTimer !== undefined) return
+    this.retryTimer = setTimeout(() => void this.retry(), this.retryDelay)
+    this.retryDelay = Math.min(this.retryDelay * 2, LAST_RETRY)
+  }
+
+  private async retry(): Promise<void> {
+    // offline, the next connect catches up
+    const isConnected = await this.isConnected()
+    this.retryTimer = undefined
+    if (this.needsSync && isConnected) this.detached(this.queue.add(this.syncWithLog))
+  }
+
   /** A failed sync or batch has no caller to tell. The next sync fetches the same again, since the key has not moved. */
   private detached(task: Promise<unknown>): void {
     task.catch((error) => {
-      this.needsSync = true
+      this.needSync()
       this.log.error(`sync ${this.path}`, error)
       tagWarn(error)
     })
