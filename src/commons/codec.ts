@@ -117,7 +117,13 @@ const map = <Value>(valueCodec: ValueCodec<Value>): Codec<ByName<Value | undefin
   },
 })
 
-/** The older form: an object whose keys are the names, encoded so that the database takes them. */
+/** The longest key that the database takes. */
+const MAX_KEY = 768
+
+/**
+ * The older form: an object whose keys are the names, encoded so that the database takes them. A character of another script than
+ * Latin becomes up to twelve; a name that is then too long for a key is left out, or the whole record would be refused.
+ */
 const mapV1: Codec<ByName<unknown>, Dict<unknown>> = {
   fromDbObj: (stored) =>
     isObject(stored)
@@ -127,7 +133,9 @@ const mapV1: Codec<ByName<unknown>, Dict<unknown>> = {
     isAbsent(value)
       ? null
       : dict(
-          Object.entries(value).map(([name, item]) => [toSafeKey(name), isString(item) ? item.trim() : item] as const),
+          Object.entries(value)
+            .map(([name, item]) => [toSafeKey(name), isString(item) ? item.trim() : item] as const)
+            .filter(([key]) => key.length <= MAX_KEY),
         ),
 }
 

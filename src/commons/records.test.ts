@@ -453,3 +453,13 @@ test('a photo whose name climbs out of its folder is read as none', () => {
   const track = fromDbObj({ type: 'DIAPER', beginDt: 1, diaperTypePee: true, photo }, 'a')
   expect([track?.diaperTypePee, track?.photo]).toEqual([true, undefined])
 })
+
+test('a food whose name is too long for a key of the database is kept all the same', () => {
+  const names = ['粥'.repeat(85), '粥'.repeat(86), '🍚'.repeat(64), '🍚'.repeat(65)]
+  const stored = toDbObj({
+    trackTypeKey: 'FEED.SOLID',
+    foodz: Object.fromEntries(names.map((name) => [name, {}])),
+  }) as TrackDbObj
+  expect(Object.keys(stored.foodz as object).map((key) => decodeURIComponent(key))).toEqual([names[0], names[2]])
+  expect(Object.keys(fromDbObj(stored, 'k')?.foodz ?? {}).sort()).toEqual(names.sort())
+})
