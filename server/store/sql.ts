@@ -53,11 +53,13 @@ export class Sql {
   }
 
   all<T extends Row>(sql: string, ...params: Param[]): T[] {
-    return params.every(isStorable) ? (this.statement(sql, true).all(...params) as T[]) : []
+    return params.every(isStorable) ? this.use(sql, true, (statement) => statement.all(...params) as T[]) : []
   }
 
   get<T extends Row>(sql: string, ...params: Param[]): T | undefined {
-    return params.every(isStorable) ? (this.statement(sql, true).get(...params) as T | undefined) : undefined
+    return params.every(isStorable)
+      ? this.use(sql, true, (statement) => statement.get(...params) as T | undefined)
+      : undefined
   }
 
   /** Gives the number of rows changed. */
@@ -70,7 +72,7 @@ export class Sql {
   /** As `run`, for tables that live in memory and have nothing to flush. */
   runInMemory(sql: string, ...params: Param[]): number {
     if (!params.every(isStorable)) throw new Error('a text would not come back from the database as it is')
-    return this.statement(sql, false).run(...params).changes
+    return this.use(sql, false, (statement) => statement.run(...params).changes)
   }
 
   /** Settles once all that was committed before the call is on the disk; null when it is there already. */
@@ -163,6 +165,16 @@ export class Sql {
     this.checkpointer.postMessage('begin')
   }
 
+  private use<T>(sql: string, reads: boolean, work: (statement: Database.Statement) => T): T {
+    try {
+      return work(this.statement(sql, reads))
+    } catch (error) {
+      // one that met a damaged page would fail once more, for a record that has no part in it
+      this.statements.delete(sql)
+      throw error
+    }
+  }
+
   private statement(sql: string, reads: boolean): Database.Statement {
     let statement = this.statements.get(sql)
     if (!statement) {
@@ -192,7 +204,10 @@ export function peek<T extends Row>(file: string, sql: string): T | undefined {
 export const isStorable = (param: Param): boolean =>
   typeof param !== 'string' || !(param.includes('\0') || /\p{Surrogate}/u.test(param))
 
-/** True for failures of the disk or the file, which a later attempt may not meet. */
+/**
+ * True for failures of the disk or the file, which a later attempt may not meet. Damaged pages are none of them: whoever waited for
+ * those would hold up all that has its place elsewhere.
+ */
 export const isStorageFailure = (error: unknown): boolean =>
   error instanceof Error &&
   'code' in error &&
