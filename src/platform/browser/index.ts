@@ -41,6 +41,7 @@ export async function browserPlatform(loadLook: () => Promise<OutsideLook>): Pro
     store,
     beforeMessaging: afterFirstScreen,
     onLostWrite: (error, path) => sinks.crash.recordError(error, `lost write to ${path}`),
+    onRefusedRecord: warnRefused,
   })
   tab.onClose(() => firebase.close())
   // nobody else has records
@@ -116,6 +117,16 @@ const warnVolatile = () => {
   showBanner({
     title: 'Nothing is kept on this device',
     text: 'This window can’t store records. They last until you close it, and with your family’s server once they are sent.',
+  })
+}
+
+let closeRefused = (): void => undefined
+/** One line at a time, however many entries it is about. */
+const warnRefused = () => {
+  closeRefused()
+  closeRefused = showBanner({
+    title: 'An entry is on this phone only',
+    text: 'The server didn’t accept it. It stays here, and is offered again each time you open the app.',
   })
 }
 

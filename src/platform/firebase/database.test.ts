@@ -1,4 +1,9 @@
-import { afterAll, beforeAll, describe, expect, test } from 'vitest'
+import { readFileSync, writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { afterAll, beforeAll, describe, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { range } from '~/util/list'
+import { SqlTree } from '../../../server/store/tree'
 import { until } from '../../../server/testing/kit'
 import { runTreeScript, treeScripts } from '../../../server/testing/treeScripts'
 import type { ServiceError } from '../backend'
@@ -188,6 +193,107 @@ test('an entry of the outgoing queue is seen pending, then consumed', async () =
   expect(seen.at(-1)).toBe(true)
   anna.database.goOnline()
   await until(() => seen.at(-1) === false)
+})
+
+test('a record that the server refuses waits for the next start, holds up none behind it, and is told once', async () => {
+  const kept = new Map<string, string>()
+  const onRefusedRecord = vi.fn()
+  const first = await backEnd.logIn('anna', kept, { onRefusedRecord })
+  const familyKey = first.database.ref('familyz').push().key
+  await first.database.ref().update({
+    [`familyz/${familyKey}/userKey`]: uid,
+    [`familyz/${familyKey}/userKeyz/${uid}`]: true,
+    [`userz/${uid}/familyKeyz/${familyKey}`]: true,
+  })
+  const queue = `instreamz/familyz/${familyKey}/trackz/${uid}`
+  const save = ({ database }: Device, key: string, more = {}) =>
+    database
+      .ref(queue)
+      .push()
+      .update({ value: { [key]: { type: 'DIAPER', beginDt: 1, updateDt: Date.now(), ...more } } })
+  const unconfirmed = async ({ database }: Device) =>
+    (await database.unconfirmed(queue)).map((entry) => Object.keys((entry as { value: object }).value)[0])
+  const tooLong = { ['x'.repeat(800)]: true }
+
+  first.database.goOffline()
+  const refused = save(first, 'a', tooLong)
+  const sent = save(first, 'b')
+  first.database.goOnline()
+  await expect(refused).rejects.toMatchObject({ code: 'database/invalid-data' })
+  await sent
+  expect(await unconfirmed(first)).toEqual(['a'])
+  // not again with each connection
+  first.database.goOffline()
+  first.database.goOnline()
+  await save(first, 'c')
+  await first.close()
+
+  const request = vi.spyOn(WebSocket.prototype, 'send')
+  const second = backEnd.device(kept, { onRefusedRecord })
+  await until(() => second.auth.currentUser)
+  await save(second, 'd')
+  expect(request.mock.calls.filter(([text]) => /"a":"m".*xxx/.test(String(text)))).toHaveLength(1)
+  request.mockRestore()
+  expect(await unconfirmed(second)).toEqual(['a'])
+  expect(onRefusedRecord).toHaveBeenCalledOnce()
+  // corrected by the person
+  await save(second, 'a')
+  expect(await unconfirmed(second)).toEqual([])
+  await expect(
+    second.database.ref(`instreamz/familyz/other/trackz/${uid}/e`).set({ value: { e: 1 } }),
+  ).rejects.toThrow()
+  expect(await second.database.unconfirmed('instreamz')).toEqual([])
+})
+
+test('a damaged page of the server costs nobody a record, and holds up none beside it', async () => {
+  const familyKey = anna.database.ref('familyz').push().key
+  await anna.database.ref().update({
+    [`familyz/${familyKey}/userKey`]: uid,
+    [`familyz/${familyKey}/userKeyz/${uid}`]: true,
+    [`userz/${uid}/familyKeyz/${familyKey}`]: true,
+  })
+  const queue = anna.database.ref(`instreamz/familyz/${familyKey}/trackz/${uid}`)
+  const save = (key: string) => {
+    const record = { type: 'DIAPER', beginDt: 1, updateDt: Date.now(), note: `${key} `.repeat(100) }
+    return queue.push().update({ value: { [key]: record } })
+  }
+  await Promise.all(range(100).map((i) => save(`k${100 + i}`)))
+  await backEnd.stopServer()
+  const file = join(backEnd.dataDir, 'kuvi.db')
+  const bytes = readFileSync(file)
+  // a page at the end of the tree: one further up leads to all records
+  const [key = '', page = 0] =
+    range(20)
+      .map((i) => [`k${140 + i}`, Math.floor(bytes.indexOf(`k${140 + i} k`) / 4096) * 4096] as const)
+      .find(([, at]) => bytes[at] === 0x0a) ?? []
+  writeFileSync(file, bytes.fill(0xff, page, page + 12))
+  await backEnd.startServer()
+
+  await expect(save(key)).rejects.toMatchObject({ code: 'database/internal-error' })
+  await save('k100')
+  expect(await anna.database.unconfirmed(`instreamz/familyz/${familyKey}`)).toHaveLength(1)
+})
+
+test('what a phone knows stays on it while the server fails to read it', async () => {
+  const phone = await backEnd.logIn('anna')
+  const seen: unknown[] = []
+  await own(phone, 'known').set(1)
+  own(phone, 'known').on('value', (snapshot) => seen.push(snapshot.val()), seen.push)
+  await until(() => seen.length)
+  const { get } = SqlTree.prototype
+  const read = vi.spyOn(SqlTree.prototype, 'get').mockImplementation(function (this: SqlTree, path) {
+    if (path.endsWith('/known')) throw new Error('damaged')
+    return get.call(this, path)
+  })
+  phone.database.goOffline()
+  phone.database.goOnline()
+  await own(phone, 'other').set(1)
+  read.mockRestore()
+  phone.database.goOffline()
+  phone.database.goOnline()
+  await own(tablet, 'known').set(2)
+  await until(() => seen.length > 1)
+  expect(seen).toEqual([1, 2])
 })
 
 test('a restarted server is found again, and listeners go on', async () => {

@@ -28,6 +28,8 @@ export interface FirebaseOptions {
   beforeMessaging?: () => Promise<void>
   /** Told when the server refuses a write that nobody waits for any more. */
   onLostWrite?: (error: ServiceError, path: string) => void
+  /** Told once for each record that the server doesn't take. It stays in this device's queue and is offered at each start. */
+  onRefusedRecord?: () => void
 }
 
 /** The back end for the app, in the browser and in Node. */
@@ -49,6 +51,7 @@ export function createFirebase(
     auth,
     disk,
     onLost: options.onLostWrite ?? (() => undefined),
+    onRefused: options.onRefusedRecord ?? (() => undefined),
   })
   const messaging = createMessaging({
     push: at.push,

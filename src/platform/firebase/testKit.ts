@@ -28,6 +28,7 @@ export async function startBackEnd(options: Partial<ServerOptions> = {}) {
 
   return {
     url,
+    dataDir,
     device,
     get server() {
       return server

@@ -18,6 +18,8 @@ export interface TreeOptions {
   disk: Disk
   /** A write that nobody waits for any more was refused, e.g. one of an earlier session. */
   onLost(error: ServiceError, path: string): void
+  /** The server doesn't take a record, which stays in the queue of this device. Told once for each. */
+  onRefused(): void
 }
 
 /** How long a read that has a local answer waits for a better one. */
@@ -96,6 +98,8 @@ export class TreeClient {
     this.link.request('q', { p: `/${path}`, h: hashOf(shown) }, (status) => {
       if (this.starting.get(path) !== request) return
       this.starting.delete(path)
+      // a server that can't read it now may do so later, or be put back to a copy that lacks what is known here
+      if (status === 'internal_error' && copy.part(path).server !== undefined) return
       if (status !== 'ok') return this.endListening(path, status)
       copy.part(path).live = true
       // it sent nothing because what we showed is what it has, whatever we thought of it since
@@ -197,7 +201,13 @@ export class TreeClient {
     this.link.request(write.merge ? 'm' : 'p', { p: `/${write.path}`, d: write.data }, (status, reason) => {
       // the server is in trouble, not the write: it goes again on the next connection
       if (status === 'unavailable' || status === 'overloaded') return this.link.drop()
-      this.listeners.update(copy.settle(write, status === 'ok'))
+      if (status !== 'ok' && status !== 'permission_denied' && isRecord(write)) {
+        if (copy.keepRefused(write)) this.options.onRefused()
+      } else {
+        const replaced = status === 'ok' && isRecord(write) ? copy.replacedBy(write) : []
+        for (const each of [write, ...replaced])
+          this.listeners.update(copy.settle(each, each === write && status === 'ok'))
+      }
       if (write.settled) write.settled(status, reason)
       else if (status !== 'ok') this.options.onLost(databaseError(status, write.path), write.path)
     })
@@ -314,7 +324,7 @@ export class TreeClient {
   }
 
   private begin(): void {
-    for (const write of this.copy.writes) this.send(write)
+    for (const write of this.copy.writes as QueuedWrite[]) if (!write.refused) this.send(write)
     for (const path of new Set([...this.listeners.paths(), ...this.kept])) this.startListening(path)
     this.setInfo('connected', true)
   }
@@ -340,6 +350,9 @@ export class TreeClient {
     this.listeners.update(part.server === value ? [] : this.info.receive([[part.path, value]]))
   }
 }
+
+/** The records themselves lie elsewhere on the device, so nothing is taken back when one isn't taken. */
+const isRecord = ({ path }: QueuedWrite) => isWithin(path, 'instreamz')
 
 /** A field that is undefined isn't meant; null removes. */
 function toFields(raw: unknown): MaybeValue {

@@ -1,6 +1,6 @@
 import { now } from '~/util/clock'
 import { createId } from '~/util/text'
-import type { MaybeValue } from '~/util/treeValue'
+import { type MaybeValue, valueAt } from '~/util/treeValue'
 import { type Change, LocalCopy, type Part, type Write } from './localCopy'
 import type { Disk } from './store'
 import { toPath, withTime } from './value'
@@ -17,9 +17,13 @@ export interface QueuedWrite extends Write {
   /** Where it is kept until the server has answered; nothing for one that must not outlive the session. */
   key?: string
   settled?: (status: string, reason: unknown) => void
+  /** The server didn't take it, and this device may have the only copy: it waits for the next start of the app. */
+  refused?: boolean
+  /** The person knows of that, since this start or an earlier one. */
+  told?: boolean
 }
 
-type Stored = { path: string; merge: boolean; data: MaybeValue; at: number }
+type Stored = { path: string; merge: boolean; data: MaybeValue; at: number; told?: boolean }
 
 /**
  * The local copy of one user, kept on this device: unsent writes at once, values soon after they change. Another user has another
@@ -63,8 +67,8 @@ export class UserCopy extends LocalCopy {
     ])
     const earlier: QueuedWrite[] = []
     for (const [key, text] of writes) {
-      const { path, merge, data, at } = JSON.parse(text) as Stored
-      earlier.push({ path, merge, data, changes: changesOf(path, merge, data, at), key })
+      const { path, merge, data, at, told } = JSON.parse(text) as Stored
+      earlier.push({ path, merge, data, changes: changesOf(path, merge, data, at), key, told })
     }
     this.nextNumber = Number.parseInt(writes.at(-1)?.[0].slice(this.key('write').length) ?? '0', 10) + 1
     // what was written while we were reading comes after what an earlier session left
@@ -94,8 +98,28 @@ export class UserCopy extends LocalCopy {
     const at = now().getTime()
     // another tab that took over may count from the same number
     write.key = this.key('write', `${String(number).padStart(12, '0')}-${createId(at)}`)
-    const stored: Stored = { path: write.path, merge: write.merge, data: write.data, at }
-    this.disk.set(write.key, JSON.stringify(stored))
+    this.store(write.key, write, at)
+  }
+
+  private store(key: string, { path, merge, data, told }: QueuedWrite, at: number): void {
+    const stored: Stored = { path, merge, data, at, told }
+    this.disk.set(key, JSON.stringify(stored))
+  }
+
+  /** Leaves a write in the queue that the server has refused. True when the person hasn't heard of it yet. */
+  keepRefused(write: QueuedWrite): boolean {
+    const isNews = !write.told
+    write.refused = true
+    write.told = true
+    if (isNews && write.key !== undefined) this.store(write.key, write, now().getTime())
+    return isNews
+  }
+
+  /** What was refused of the same records before this write was made: it has no place any more once this one is taken. */
+  replacedBy(write: QueuedWrite): QueuedWrite[] {
+    const records = recordsOf(write)
+    const earlier: QueuedWrite[] = this.writes.slice(0, this.writes.indexOf(write))
+    return earlier.filter((each) => each.refused && recordsOf(each).every((key) => records.includes(key)))
   }
 
   override settle(write: QueuedWrite, accepted: boolean): Part[] {
@@ -175,6 +199,9 @@ export class UserCopy extends LocalCopy {
     }
   }
 }
+
+/** The keys of the records in an entry of the outgoing queue. */
+const recordsOf = ({ data }: QueuedWrite): string[] => Object.keys(valueAt(data, ['value']) ?? {})
 
 /** What a write makes of the tree, with the server's times guessed. */
 export function changesOf(path: string, merge: boolean, data: MaybeValue, time: number): Change[] {
