@@ -51,7 +51,7 @@ describe('sync', () => {
     aheadMs += 120_000
     const first = await sync(member, fresh.nextSyncKey)
     expect(first.trackz).toEqual(fresh.trackz)
-    expect(await sync(member, first.nextSyncKey)).toEqual({ nextSyncKey: first.nextSyncKey, trackz: {} })
+    expect(await sync(member, first.nextSyncKey)).toMatchObject({ nextSyncKey: first.nextSyncKey, trackz: {} })
     await save(member, { t2: diaper() })
     await save(owner, { t1: { deleteDt: Date.now() } })
     const second = await sync(owner, first.nextSyncKey)
@@ -79,7 +79,7 @@ describe('invitations', () => {
     const guest = await servers.join('new')
     expect(await read(guest, 'familyInvitez/new%40example%2Eorg')).toEqual({ [family]: owner.uid })
     for (let i = 0; i < 2; i++) await guest.call('/familyInvite/join', { familyKey: family, multiFamily: true })
-    expect(await read(guest, `userz/${guest.uid}/familyKeyz`)).toEqual({ [family]: true })
+    expect(await read(guest, `userz/${guest.uid}/familyKeyz`)).toEqual({ [family]: expect.anything() })
     expect(await read(guest, 'familyInvitez/new%40example%2Eorg')).toBeNull()
     expect(await read(owner, `familyz/${family}/familyInvitez`)).toBeNull()
   })

@@ -12,6 +12,7 @@ import { eraseDeletedChildz } from './family/childz'
 import type { RecordChange } from './family/consume'
 import type { Family } from './family/context'
 import { deleteUser } from './family/members'
+import { remember } from './family/remember'
 import { Signals } from './family/signals'
 import { Streams } from './family/streams'
 import { guard } from './guard'
@@ -101,6 +102,7 @@ export async function startServer({
     shares: new Shares(),
     pace: new Pace(),
     write: (user, changes) => write(backend, rules, user, changes, announce),
+    remember: (...args) => remember(family, ...args),
     signIn: (token) => accounts.check(token),
   })
   const family: Family = {

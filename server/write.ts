@@ -2,6 +2,7 @@ import { isBranch, type MaybeValue, type Value } from '../src/util/treeValue'
 import { dict } from '../src/util/value'
 import type { Backend, User } from './backend'
 import { MB } from './budget'
+import { noteChildz } from './family/childDtz'
 import { consume, type RecordChange } from './family/consume'
 import { isSubscription } from './family/streams'
 import type { Rules } from './rules'
@@ -48,6 +49,7 @@ export function write(
     for (const { value } of entries.values()) records += isBranch(value) ? Object.keys(value).length : 1
     if (records > MAX_RECORDS) throw new TooBig('too many records in one write')
     backend.tree.update(plain)
+    noteChildz(backend, plain)
     rules.checkResult(plain)
     checkSizes(backend.tree, plain)
     const accepted: RecordChange[] = []
@@ -59,7 +61,7 @@ export function write(
   })
 }
 
-function checkSizes(tree: Tree, changes: Record<string, MaybeValue>): void {
+export function checkSizes(tree: Tree, changes: Record<string, MaybeValue>): void {
   const grown = Object.keys(changes).filter((path) => changes[path] !== null && /^(familyz|userz)\//.test(path))
   for (const node of new Set(grown.map((path) => path.split('/', 3).join('/'))))
     if (tree.size(node) > MAX_NODE_BYTES) throw new TooBig('this part of the tree is full')

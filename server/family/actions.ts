@@ -31,15 +31,22 @@ function familyActions(family: Family): Record<string, Action> {
   const finds = new Limit(20, family.backend.now)
   const inviteLimits = createInviteLimits(family.backend.now)
   return {
-    '/family/trackz/sync2'({ familyKey, prevSyncKey }, { user }) {
+    '/family/trackz/sync2'({ familyKey, prevSyncKey, startz }, { user }) {
       requireMember(family, key(familyKey), user)
-      const since = fromSyncKey(prevSyncKey)
+      // the device finds out what is missing here, which takes all that is there
+      const lostStart = Array.isArray(startz) && startz.find((start) => family.backend.isLostStart(start))
+      const since = lostStart ? 0 : fromSyncKey(prevSyncKey)
       if (family.backend.records.bytesSince(key(familyKey), since) > MAX_SYNC_BYTES)
         throw new CallError('resource-exhausted', 'too many records for one answer')
       const changed = family.backend.records.changedSince(key(familyKey), since)
       const next = Math.max(since, settledStamp(family, key(familyKey)) ?? changed.at(-1)?.[2] ?? 0)
       const trackz = changed.map(([trackKey, text]) => `${JSON.stringify(trackKey)}:${text}`).join(',')
-      return new JsonText(`{"nextSyncKey":${JSON.stringify(next ? toSyncKey(next) : null)},"trackz":{${trackz}}}`)
+      const more = JSON.stringify({
+        nextSyncKey: next ? toSyncKey(next) : null,
+        start: family.backend.start,
+        ...(lostStart ? { lostStart } : {}),
+      })
+      return new JsonText(`${more.slice(0, -1)},"trackz":{${trackz}}}`)
     },
     '/family/childz/delete': ({ childKey, familyKey }, { user }) =>
       deleteChild(family, user, key(familyKey), key(childKey)),

@@ -1,6 +1,7 @@
 import { type Branch, isBranch, type MaybeValue, type Value } from '../../src/util/treeValue'
 import { isObject } from '../../src/util/value'
 import type { Backend, User } from '../backend'
+import { childDtPath } from './childDtz'
 import type { RecordChange } from './consume'
 import { CallError, type Family, requireMember } from './context'
 
@@ -19,7 +20,7 @@ export function deleteChild(family: Family, user: User | null, familyKey: string
     if (isObject(before) && isObject(before.photo) && typeof before.photo.uri === 'string')
       photos.removeByUri(familyKey, before.photo.uri)
   backend.atomic(() => {
-    const changes: Record<string, MaybeValue> = {}
+    const changes: Record<string, MaybeValue> = { [childDtPath(familyKey, childKey)]: null }
     if (child !== null) {
       changes[`${path}/childz/${childKey}`] = null
       changes[`${path}/deletedChildz/${childKey}`] = markOf(child)
@@ -50,7 +51,7 @@ export function deleteChild(family: Family, user: User | null, familyKey: string
 }
 
 /** What stays of an erased profile: that there was one. Apps count these, and take nothing but an object for one. */
-const markOf = (child: Value): Branch => ({
+export const markOf = (child: Value): Branch => ({
   type: isBranch(child) && typeof child.type === 'string' ? child.type : 'CHILD',
 })
 

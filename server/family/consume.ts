@@ -39,7 +39,7 @@ function accept(
   familyKey: string,
   userKey: string,
   key: string,
-  incoming: Branch,
+  { lostStart, ...incoming }: Branch,
 ): RecordChange | null {
   const { records, tree } = backend
   const now = backend.now()
@@ -47,14 +47,23 @@ function accept(
   const childKey = typeof incoming.childKey === 'string' && isValidKey(incoming.childKey) ? incoming.childKey : null
   // a late write must not bring back an erased profile's data; the mark also clears it from the writer's own device
   const erased = childKey !== null && tree.get(`familyz/${familyKey}/deletedChildz/${childKey}`) !== null
-  const value: Branch = erased ? { deleteDt: now } : isMark(incoming) ? incoming : signed(incoming, userKey, stored)
+  // who brings a record back after the database went back to a copy needn't have written it, and that one may have no phone left
+  const named = backend.isLostStart(lostStart) ? [incoming.userKey, incoming.createUserKey] : []
+  const writer = isValidKey(named[0]) ? named[0] : userKey
+  const creator = stored?.createUserKey ?? (isValidKey(named[1]) ? named[1] : writer)
+  const namesCreator = stored !== undefined || incoming.createUserKey !== undefined
+  const value: Branch = erased
+    ? { deleteDt: now }
+    : isMark(incoming)
+      ? incoming
+      : signed(incoming, writer, namesCreator ? creator : undefined)
   // as JSON writes it, in which any text comes back from the database as it went in
   const etag = typeof value.etag === 'string' ? JSON.stringify(value.etag).slice(1, -1) : ''
   const next: Omit<StoredRecord, 'stamp'> = {
     json: JSON.stringify(toPlain(value)),
     changedDt: records.changedDt(familyKey, key, etag, timeOf(incoming)),
     etag,
-    createUserKey: stored?.createUserKey ?? userKey,
+    createUserKey: creator,
     deleted: isMark(value),
   }
   if (stored && !erased && isSame(stored, next)) return null
@@ -74,11 +83,11 @@ function accept(
 }
 
 /** Who wrote it is known from the connection, and who made it from the first write: neither is believed from the record. */
-function signed(record: Branch, userKey: string, stored: StoredRecord | undefined): Branch {
-  const result: Branch = { ...record, userKey }
-  if (record.createUserKey !== undefined || stored) result.createUserKey = stored?.createUserKey ?? userKey
-  return result
-}
+const signed = (record: Branch, userKey: string, createUserKey: string | undefined): Branch => ({
+  ...record,
+  userKey,
+  ...(createUserKey === undefined ? {} : { createUserKey }),
+})
 
 const isSame = (a: Omit<StoredRecord, 'stamp'>, b: Omit<StoredRecord, 'stamp'>) =>
   a.deleted || b.deleted ? a.json === b.json : a.etag !== '' && a.etag === b.etag

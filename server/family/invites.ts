@@ -6,6 +6,7 @@ import { messageOf } from '../log'
 import { CallError, type Caller, type Family, requireMember, requireUser } from './context'
 import { emailKeyOf } from './emailKey'
 import { isMember } from './isMember'
+import { membership } from './remember'
 
 /** An invitation is a mail to any address with words of the sender's choice, so there are only so many in a day. */
 export const createInviteLimits = (now: () => number) => ({
@@ -81,7 +82,10 @@ export function joinFamily(family: Family, user: User | null, familyKey: string)
   if (!invited && isMember(family, familyKey, uid)) return
   if (!invited || tree.get(`familyz/${familyKey}/userKey`) === null) throw new CallError('not-found', 'no invitation')
   family.backend.atomic(() => {
-    tree.update({ [`familyz/${familyKey}/userKeyz/${uid}`]: true, [`userz/${uid}/familyKeyz/${familyKey}`]: true })
+    tree.update({
+      [`familyz/${familyKey}/userKeyz/${uid}`]: true,
+      [`userz/${uid}/familyKeyz/${familyKey}`]: membership(family.backend, familyKey, uid),
+    })
     removeInvite(family, familyKey, emailKey)
   })
 }

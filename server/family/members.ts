@@ -57,6 +57,8 @@ function leaveFamily(family: Family, familyKey: string, userKey: string): void {
     ...access(family, familyKey, userKey),
     [`familyz/${familyKey}/userKeyz/${userKey}`]: null,
     [`familyz/${familyKey}/userz/${userKey}`]: null,
+    // what shows that they had joined counts no longer
+    [`userz/${userKey}/leftDtz/${familyKey}`]: family.backend.now(),
   }
   if (tree.get(`familyz/${familyKey}/userKey`) === userKey)
     changes[`familyz/${familyKey}/userKey`] = others[0] as string

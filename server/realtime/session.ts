@@ -106,7 +106,9 @@ export class Session {
     switch (action) {
       case 'auth':
       case 'gauth':
-        return this.signIn(body.cred)
+        return this.signIn(body.cred, body.start)
+      case 'remember':
+        return this.remember(body)
       case 'unauth':
         this.signOut()
         return OK
@@ -138,7 +140,7 @@ export class Session {
     }
   }
 
-  private signIn(token: unknown): Answer {
+  private signIn(token: unknown, start: unknown): Answer {
     let signedIn: ReturnType<World['signIn']>
     try {
       signedIn = this.world.signIn(typeof token === 'string' ? token : '')
@@ -152,7 +154,28 @@ export class Session {
     this.user = signedIn.user
     if (isOther) this.recheck(() => true)
     this.expiresDt = signedIn.expiresDt
-    return { s: 'ok', d: { auth: { uid: this.user.uid }, expires: Math.floor(signedIn.expiresDt / 1000) } }
+    const { backend } = this.world
+    return {
+      s: 'ok',
+      d: {
+        auth: { uid: this.user.uid },
+        expires: Math.floor(signedIn.expiresDt / 1000),
+        start: backend.start,
+        ...(backend.isLostStart(start) ? { wentBack: true } : {}),
+      },
+    }
+  }
+
+  private remember(body: Body): Answer {
+    const { backend } = this.world
+    if (!this.user || !backend.isLostStart(body.start)) throw new Denied('nothing was forgotten')
+    const agez = isObject(body.agez) ? body.agez : {}
+    const heardDt = (path: string) => {
+      const ageMs = agez[path]
+      return typeof ageMs === 'number' ? Math.max(0, backend.now() - Math.max(0, ageMs)) : 0
+    }
+    this.world.remember(this.user, resolve(backend, '', fieldsOf(body, true)), heardDt)
+    return OK
   }
 
   /**

@@ -13,6 +13,8 @@ export interface World {
   shares: Shares
   pace: Pace
   write(user: User | null, changes: Record<string, MaybeValue>): void
+  /** Takes what a phone knows from before the database went back to a copy. */
+  remember(user: User, known: Record<string, MaybeValue>, heardDt: (path: string) => number): void
   /** Throws unless the token is good. */
   signIn(token: string): { user: User; expiresDt: number }
 }

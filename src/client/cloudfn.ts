@@ -91,7 +91,19 @@ export interface FamilyTrackzSync {
   nextSyncKey: string
   /** Stored records and deletions by record key. */
   trackz: Record<string, Record<string, unknown>>
+  /** The start of the server that answers; nothing from one that keeps no list of them. */
+  start?: string
+  /** One that it was asked with and no longer knows: it went back to a copy, and gives all that it has. */
+  lostStart?: string
 }
-export const familyTrackzSync2 = (familyKey: string, prevSyncKey: string | null | undefined, opts?: CallOptions) =>
-  call('/family/trackz/sync2', { familyKey, prevSyncKey }, { ...opts, retry: true }) as Promise<FamilyTrackzSync>
+export const familyTrackzSync2 = (
+  familyKey: string,
+  prevSyncKey: string | null | undefined,
+  { startz, ...opts }: CallOptions & { startz?: readonly string[] } = {},
+) =>
+  call(
+    '/family/trackz/sync2',
+    { familyKey, prevSyncKey, ...(startz?.length ? { startz } : {}) },
+    { ...opts, retry: true },
+  ) as Promise<FamilyTrackzSync>
 export const userDelete = () => call('/user/delete', {}) as Promise<{ deleted?: boolean } | null>

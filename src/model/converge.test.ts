@@ -1,11 +1,12 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
 import type { TrackForm } from '~/commons/types'
 import { startBackEnd } from '~/platform/firebase/testKit'
 import { wait } from '~/util/async'
 import { setClock } from '~/util/clock'
-import { HOUR } from '~/util/date'
+import { HOUR, SECOND } from '~/util/date'
 import { range } from '~/util/list'
 import { random as seeded } from '../../server/testing/random'
+import { resendUnsent } from './familyModel/trackModel'
 import { type BackEnd, callAction, createFamily, FamilyPhone, openDatabase } from './testKit'
 
 let backEnd: BackEnd
@@ -43,6 +44,7 @@ async function killAndRestart(phone: FamilyPhone): Promise<FamilyPhone> {
   await new Promise((resolve) => device.auth.onAuthStateChanged((user) => user && resolve(user)))
   const restarted = new FamilyPhone(device, phone.dao.conn, phone.family)
   await restarted.dao.open()
+  await resendUnsent(device.database, restarted.dao)
   return restarted
 }
 
@@ -58,6 +60,52 @@ const agree = (phones: FamilyPhone[]) =>
     },
     { timeout: 20_000, interval: 200 },
   )
+
+test.each(range(Number(process.env.SEEDS ?? 3)))(
+  'what was saved or deleted since the copy comes back to a server that was put back to it (seed %i)',
+  async (seed) => {
+    const random = seeded(seed)
+    setClock(() => Date.now() + backEnd.aheadMs)
+    onTestFinished(() => setClock())
+    const phones = await startFamily(100 + seed)
+    const latest: Record<string, { note: string; userKey: string } | undefined> = {}
+    let restore: (() => Promise<void>) | undefined
+    for (const step of range(80)) {
+      const i = random(3)
+      const phone = phones[i] as FamilyPhone
+      const key = `t${random(20)}`
+      const what = random(14)
+      if (step === 30) restore = await backEnd.copy()
+      else if (step === 65) {
+        // a phone may show the version of before until the echo of its own save comes
+        await vi.waitFor(async () => {
+          for (const each of phones) {
+            const own = Object.entries(latest).filter(([, track]) => track?.userKey === each.dao.userKey)
+            expect(await each.recordz()).toMatchObject(Object.fromEntries(own))
+          }
+        }, 20_000)
+        await restore?.()
+      } else if (what === 0) phone.device.database.goOffline()
+      else if (what === 1) phone.device.database.goOnline()
+      else if (what === 2) phones[i] = await killAndRestart(phone)
+      else {
+        if (what < 5) await phone.track(key).delete()
+        else await phone.save(key, { trackTypeKey: 'DIAPER', beginDt: new Date(2026, 1, 1), note: `${step}` })
+        latest[key] = what < 5 ? undefined : { note: `${step}`, userKey: phone.dao.userKey }
+      }
+      // phones agree on the order of changes that lie far enough apart
+      backEnd.pass(SECOND)
+      await wait(random(30))
+    }
+    for (const phone of phones) phone.device.database.goOnline()
+    await agree(phones)
+    const recordz = await (phones[0] as FamilyPhone).recordz()
+    const kept = Object.entries(recordz).map(([key, { note, userKey }]) => [key, { note, userKey }])
+    expect(Object.fromEntries(kept)).toEqual(latest)
+    for (const phone of phones) await phone.dao.close()
+  },
+  90_000,
+)
 
 test.each(range(Number(process.env.SEEDS ?? 3)))(
   'three phones with random edits, deletions, times offline, clock jumps and kills end up with the same records (seed %i)',

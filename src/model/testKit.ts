@@ -1,5 +1,5 @@
 /** For tests of the data layer: phones of one family with their own databases, in one process with the real back end. */
-import { toFormError } from '~/client/cloudfn'
+import { type FamilyTrackzSync, toFormError } from '~/client/cloudfn'
 import type { TrackDbObj, TrackForm } from '~/commons/types'
 import type { Database } from '~/platform'
 import { createFirebase, memoryStore } from '~/platform/firebase'
@@ -83,14 +83,15 @@ class DeviceDao extends FamilyTrackzDao {
     this.device = device
   }
 
-  protected override async syncRemote(prevSyncKey: string | null): Promise<RemoteChanges<TrackDbObj>> {
+  protected override async syncRemote(
+    prevSyncKey: string | null,
+    startz: readonly string[],
+  ): Promise<RemoteChanges<TrackDbObj>> {
     try {
-      const args = { familyKey: this.familyKey, prevSyncKey }
-      const answer = (await callAction(this.device, '/family/trackz/sync2', args)) as {
-        nextSyncKey: string
-        trackz: Record<string, TrackDbObj>
-      }
-      return { syncKey: answer.nextSyncKey, valuezObj: answer.trackz }
+      const args = { familyKey: this.familyKey, prevSyncKey, startz }
+      const answer = await callAction(this.device, '/family/trackz/sync2', args)
+      const { nextSyncKey, trackz, ...more } = answer as FamilyTrackzSync
+      return { ...more, syncKey: nextSyncKey, valuezObj: trackz }
     } catch (error) {
       throw toFormError(error) ?? error
     }

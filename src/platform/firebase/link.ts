@@ -9,8 +9,12 @@ export interface LinkOptions {
   offset(ms: number): void
   /** What must be at hand before the first request. */
   prepare(): Promise<unknown>
+  /** The start of the server that this device heard of last. */
+  start(): string | undefined
+  /** What the device knows, for a server that went back to a copy from before that start. */
+  known(): object
   /** The server knows who we are: requests made now come before all others. */
-  begin(): void
+  begin(start?: string): void
   push(action: string, body: Record<string, unknown>): void
   lost(): void
 }
@@ -130,18 +134,26 @@ export class Link {
       this.begin(connection)
       return
     }
-    connection.request('auth', { cred }, (status, data) => {
+    const start = this.options.start()
+    connection.request('auth', { cred, start }, (status, data) => {
       this.needsNewToken = status !== 'ok'
       if (this.needsNewToken) {
         connection.close()
         return
       }
-      const { expires } = (data ?? {}) as { expires?: number }
+      const answer = (data ?? {}) as { expires?: number; start?: string; wentBack?: boolean }
+      const { expires } = answer
       const left = expires === undefined ? 0 : expires * 1000 - now().getTime()
       // on a phone whose clock is a month behind, the timer would overflow and ask for new tokens without a pause
       const wait = Math.min(left - TOKEN_MARGIN_MS, 3_600_000)
       if (wait > 0) this.tokenTimer = setTimeout(() => this.renewToken(connection), wait)
-      if (!this.ready) this.begin(connection)
+      if (this.ready) return
+      if (!answer.wentBack) return this.begin(connection, answer.start)
+      // before it tells us anything: what it lacks would else be taken for removed
+      connection.request('remember', { start, ...this.options.known() }, (remembered) => {
+        if (remembered === 'ok') this.begin(connection, answer.start)
+        else connection.close()
+      })
     })
   }
 
@@ -153,11 +165,11 @@ export class Link {
     )
   }
 
-  private begin(connection: Connection): void {
+  private begin(connection: Connection, start?: string): void {
     if (connection !== this.connection) return
     this.ready = true
     this.readyAt = Date.now()
-    this.options.begin()
+    this.options.begin(start)
     for (const resume of this.waiting.splice(0)) resume()
   }
 

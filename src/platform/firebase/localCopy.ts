@@ -1,3 +1,4 @@
+import { now } from '~/util/clock'
 import { type MaybeValue, valueAt } from '~/util/treeValue'
 import { isSame, isWithin, keysBelow, put } from './value'
 
@@ -20,6 +21,8 @@ export interface Part {
   server: MaybeValue | undefined
   /** The same with the unsent writes upon it; undefined while not all of it is known. */
   view: MaybeValue | undefined
+  /** When the server's value last changed here, by this device's clock. */
+  heardDt?: number
   /** The server tells us every change. */
   live: boolean
 }
@@ -87,6 +90,7 @@ export class LocalCopy {
       const server = apply(part.path, part.server, news)
       if (server !== part.server) {
         part.server = server
+        part.heardDt = now().getTime()
         this.news(part)
       }
       for (const [path] of touched) if (meets(path, part.path)) this.renew(part, path)

@@ -20,6 +20,7 @@ export function createDatabase(client: TreeClient): Database {
     goOnline: () => client.setWanted(true),
     clearCache: (userKey, options) => client.clear(userKey, options),
     saved: () => client.saved(),
+    startzFrom: (start) => client.startzFrom(start),
     unconfirmed: async (path) => (await client.unconfirmed(toPath(path))).map((data) => toPlain(data)),
   }
 }

@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { cpSync, mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { WebSocket } from 'ws'
@@ -43,6 +43,9 @@ export async function startBackEnd(options: Partial<ServerOptions> = {}) {
       await made.auth.signInWithEmailAndPassword(`${name}@example.org`, 'secret1')
       return made
     },
+    get aheadMs() {
+      return aheadMs
+    },
     /** Lets time pass on the server. */
     pass(ms: number) {
       aheadMs += ms
@@ -50,6 +53,21 @@ export async function startBackEnd(options: Partial<ServerOptions> = {}) {
     stopServer: () => server.close(),
     async startServer() {
       server = await startServer({ port, dataDir, now, ...options })
+    },
+    /** Stops the server, copies its folder, and goes on. The answer puts the copy back, in the same way. */
+    async copy() {
+      const copyDir = mkdtempSync(join(tmpdir(), 'kuvi-copy-'))
+      const replace = async (from: string, to: string) => {
+        await server.close()
+        rmSync(to, { recursive: true })
+        cpSync(from, to, { recursive: true })
+        server = await startServer({ port, dataDir, now, ...options })
+      }
+      await replace(dataDir, copyDir)
+      return async () => {
+        await replace(copyDir, dataDir)
+        rmSync(copyDir, { recursive: true })
+      }
     },
     async end() {
       await Promise.all(devices.map((made) => made.close()))

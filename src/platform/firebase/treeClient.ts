@@ -52,7 +52,9 @@ export class TreeClient {
       WebSocket: options.WebSocket,
       offset: (ms) => this.setInfo('serverTimeOffset', ms),
       prepare: () => this.copy.load(),
-      begin: () => this.begin(),
+      start: () => this.copy.startz.at(-1),
+      known: () => this.copy.known(),
+      begin: (start) => this.begin(start),
       push: (action, body) => this.hear(action, body),
       lost: () => this.lost(),
     })
@@ -276,6 +278,13 @@ export class TreeClient {
     await this.options.disk.saved()
   }
 
+  async startzFrom(start: string | null): Promise<string[]> {
+    await this.restored
+    await this.copy.load()
+    const { startz } = this.copy
+    return startz.slice(Math.max(0, startz.indexOf(start ?? '')))
+  }
+
   async unconfirmed(path: string): Promise<MaybeValue[]> {
     await this.restored
     await this.copy.load()
@@ -323,7 +332,8 @@ export class TreeClient {
     copy.load().then(tellAll, () => undefined)
   }
 
-  private begin(): void {
+  private begin(start?: string): void {
+    if (start !== undefined) this.copy.addStart(start)
     for (const write of this.copy.writes as QueuedWrite[]) if (!write.refused) this.send(write)
     for (const path of new Set([...this.listeners.paths(), ...this.kept])) this.startListening(path)
     this.setInfo('connected', true)

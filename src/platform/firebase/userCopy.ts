@@ -11,6 +11,8 @@ const MAX_CACHE = 1_048_576
 const USED_STEP_MS = 3_600_000
 /** Values up to this size are stored with every answer, larger ones a little later. */
 const SMALL = 20_000
+/** A family's records are seldom more than one behind. */
+const MAX_STARTZ = 50
 const KEPT_BONUS_MS = 30 * 24 * 3_600_000
 
 export interface QueuedWrite extends Write {
@@ -33,6 +35,9 @@ export class UserCopy extends LocalCopy {
   /** Parts that go when the connection ends, e.g. this device's stream: not worth keeping. */
   readonly passing = new Set<string>()
 
+  /** The starts of the server that this device has heard of; this copy is from the last one. */
+  startz: readonly string[] = []
+
   private loaded: Promise<void> | undefined
   /** Known once loaded. */
   private nextNumber: number | undefined
@@ -49,7 +54,7 @@ export class UserCopy extends LocalCopy {
     super()
   }
 
-  private key = (table: 'write' | 'value', id = '') => `tree/${encodeURIComponent(this.uid)}/${table}/${id}`
+  private key = (table: 'write' | 'value' | 'start', id = '') => `tree/${encodeURIComponent(this.uid)}/${table}/${id}`
 
   /** Reads what an earlier session left. */
   load(): Promise<void> {
@@ -61,10 +66,12 @@ export class UserCopy extends LocalCopy {
   }
 
   private async read(): Promise<void> {
-    const [writes, values] = await Promise.all([
+    const [writes, values, [start]] = await Promise.all([
       this.disk.entries(this.key('write')),
       this.disk.entries(this.key('value')),
+      this.disk.entries(this.key('start')),
     ])
+    this.startz = start ? (JSON.parse(start[1]) as string[]) : []
     const earlier: QueuedWrite[] = []
     for (const [key, text] of writes) {
       const { path, merge, data, at, told } = JSON.parse(text) as Stored
@@ -77,12 +84,31 @@ export class UserCopy extends LocalCopy {
     for (const write of later) this.keep(write)
     for (const [key, text] of values) {
       const path = key.slice(this.key('value').length)
-      const { used, value } = JSON.parse(text) as { used: number; value: MaybeValue }
+      const { used, value, heardDt } = JSON.parse(text) as { used: number; value: MaybeValue; heardDt?: number }
       this.sizes.set(path, { size: text.length, used })
       const part = this.part(path)
-      if (part.server === undefined) part.server = value
+      if (part.server === undefined) Object.assign(part, { server: value, heardDt })
     }
     for (const part of this.parts.values()) part.view = this.overlay(part)
+  }
+
+  /** Stored ahead of all that this start of the server will tell. */
+  addStart(start: string): void {
+    if (start === this.startz.at(-1) || this.uid === '') return
+    this.startz = [...this.startz, start].slice(-MAX_STARTZ)
+    this.disk.set(this.key('start'), JSON.stringify(this.startz))
+  }
+
+  /** The user's families and their profiles as the server last told them, and how long ago that was. */
+  known(): { d: Record<string, MaybeValue>; agez: Record<string, number> } {
+    const isMeant = (path: string) =>
+      /^familyz\/[^/]+\/(\w+|userz\/[^/]+)$/.test(path) || path.startsWith(`userz/${this.uid}/family`)
+    const parts = [...this.parts.values()].filter(({ path, server }) => server !== undefined && isMeant(path))
+    const nowDt = now().getTime()
+    return {
+      d: Object.fromEntries(parts.map(({ path, server }) => [path, server ?? null])),
+      agez: Object.fromEntries(parts.flatMap(({ path, heardDt }) => (heardDt ? [[path, nowDt - heardDt]] : []))),
+    }
   }
 
   queue(write: QueuedWrite): Part[] {
@@ -151,11 +177,12 @@ export class UserCopy extends LocalCopy {
     await this.load()
     clearTimeout(this.timer)
     this.timer = undefined
-    for (const table of keepsUnsent ? (['value'] as const) : (['write', 'value'] as const))
+    for (const table of keepsUnsent ? (['value', 'start'] as const) : (['write', 'value', 'start'] as const))
       for (const [key] of await this.disk.entries(this.key(table))) this.disk.set(key, null)
     this.parts.clear()
     this.sizes.clear()
     this.dirty.clear()
+    this.startz = []
     return keepsUnsent ? [] : this.writes.splice(0)
   }
 
@@ -179,7 +206,7 @@ export class UserCopy extends LocalCopy {
       if (part?.server === undefined) continue
       // at the next start, room may be needed before the app has asked to keep it again
       const used = now().getTime() + (this.kept.has(path) ? KEPT_BONUS_MS : 0)
-      const text = JSON.stringify({ used, value: part.server })
+      const text = JSON.stringify({ used, value: part.server, heardDt: part.heardDt })
       this.sizes.set(path, { size: text.length, used })
       this.disk.set(this.key('value', path), text)
     }

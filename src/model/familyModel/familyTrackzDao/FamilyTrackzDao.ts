@@ -12,7 +12,8 @@ import { debounce } from '~/util/async'
 import { sortBy } from '~/util/list'
 import { isObject } from '~/util/value'
 import { instreamPath } from '../trackModel/pushTrackInstream'
-import { OwnWritez } from './OwnWritez'
+import { resendUnsent } from '../trackModel/sendTrack'
+import { OwnWritez, timeOf } from './OwnWritez'
 import { hasSetValuez, stmtUpdateRows, stmtzUpdateSetValuez, toSetValuez } from './stmtz'
 import { needsDecoding, toRow, toTrackTypeKey } from './toRow'
 import { Unconfirmed } from './Unconfirmed'
@@ -131,14 +132,46 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
       ...stmtzClearPhotoz(this.conn, this.familyKey),
       stmt`delete from trackz where familyKey = ${this.familyKey}`,
       stmt`delete from unsentTrackz where familyKey = ${this.familyKey}`,
+      stmt`delete from deletedTrackz where familyKey = ${this.familyKey}`,
     ])
     // the database's log still holds the pages as they were before
     await this.conn.q`pragma wal_checkpoint(truncate)`
   }
 
-  protected override async syncRemote(syncKey: string | null): Promise<RemoteChanges<TrackDbObj>> {
-    const { nextSyncKey, trackz } = await familyTrackzSync2(this.familyKey, syncKey, { userKey: this.userKey })
-    return { syncKey: nextSyncKey, valuezObj: newestFirst(trackz) }
+  protected override async syncRemote(
+    syncKey: string | null,
+    startz: readonly string[],
+  ): Promise<RemoteChanges<TrackDbObj>> {
+    const { userKey } = this
+    const { nextSyncKey, trackz, ...more } = await familyTrackzSync2(this.familyKey, syncKey, { userKey, startz })
+    return { ...more, syncKey: nextSyncKey, valuezObj: newestFirst(trackz) }
+  }
+
+  protected override async offerAgain(
+    trackz: Record<string, TrackDbObj>,
+    lostStart: string,
+  ): Promise<Record<string, TrackDbObj>> {
+    const { familyKey } = this
+    const { stmt } = this.conn
+    const { rows } = await this.q<{ key: string; dt: number }>`
+      select key, ifnull(updateDt, 0) as dt from trackz where familyKey = ${familyKey}
+      union all select key, deleteDt from deletedTrackz where familyKey = ${familyKey}`
+    const isLost = ({ key, dt }: (typeof rows)[0]) => !Object.hasOwn(trackz, key) || dt > timeOf(trackz[key] ?? {})
+    const lost = new Set(rows.filter(isLost).map(({ key }) => key))
+    const keyz = JSON.stringify([...lost])
+    // what is unsent already is newer than all that the server ever had; and the start shows it whose names may stand
+    await this.conn.execAll([
+      stmt`insert or ignore into unsentTrackz (key, familyKey, stamp, json)
+        select key, familyKey, ifnull(etag, ''), json_set(json, '$.lostStart', ${lostStart})
+        from trackz where key in (select value from json_each(${keyz}))`,
+      stmt`insert or ignore into unsentTrackz (key, familyKey, stamp, json)
+        select key, familyKey, deleteDt, json_object('deleteDt', deleteDt)
+        from deletedTrackz where key in (select value from json_each(${keyz}))`,
+      // the files went back, too
+      stmt`update trackPhotoz set status = 'check' where familyKey = ${familyKey} and status = 'done'`,
+    ])
+    await resendUnsent(this.database, this)
+    return Object.fromEntries(Object.entries(trackz).filter(([key]) => !lost.has(key)))
   }
 
   protected override async prepareUpdate(count: number): Promise<void> {
@@ -170,14 +203,14 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
 
   private stmtz(valuez: readonly (readonly [string, TrackDbObj])[], opts?: Source): SqlFragment[] {
     const { stmt } = this.conn
-    const deleted: string[] = []
+    const deleted: [key: string, deleteDt: number][] = []
     const rows: TrackRow[] = []
     const setValuez: ReturnType<typeof toSetValuez> = []
     const photoz: SqlFragment[] = []
     for (const [key, value] of valuez) {
       const isDeleted = isObject(value) && typeof value.deleteDt === 'number'
       const stored = isDeleted ? undefined : this.toStored(value, key)
-      if (isDeleted) deleted.push(key)
+      if (isDeleted) deleted.push([key, Number(value.deleteDt)])
       else if (stored) {
         rows.push(stored.row)
         setValuez.push(...stored.setValuez)
@@ -189,9 +222,15 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
     const stored = rows.map(({ key }) => key)
     if (deleted.length + stored.length === 0) return []
     return [
-      ...(deleted.length ? [stmt`delete from trackz where key in ${deleted}`] : []),
+      ...(deleted.length
+        ? [
+            stmt`delete from trackz where key in ${deleted.map(([key]) => key)}`,
+            stmt`insert or replace into deletedTrackz (key, familyKey, deleteDt)
+              select value ->> 0, ${this.familyKey}, value ->> 1 from json_each(${JSON.stringify(deleted)})`,
+          ]
+        : []),
       ...(rows.length ? [stmtUpdateRows(this.conn, rows)] : []),
-      ...stmtzUpdateSetValuez(this.conn, [...deleted, ...stored], setValuez),
+      ...stmtzUpdateSetValuez(this.conn, [...deleted.map(([key]) => key), ...stored], setValuez),
       ...photoz,
       ...(stored.length ? [stmt`delete from deletedTrackz where key in ${stored}`] : []),
     ]
@@ -259,6 +298,6 @@ const newestFirst = (trackz: Record<string, TrackDbObj> | null | undefined): Rec
     sortBy(Object.entries(trackz ?? {}), ([, track]) => (typeof track?.beginDt === 'number' ? -track.beginDt : 0)),
   )
 
-const toStamp = ({ etag, deleteDt }: TrackDbObj): string => String(etag ?? deleteDt)
+const toStamp = ({ etag, deleteDt }: TrackDbObj): string => String(etag ?? deleteDt ?? '')
 const toPhotoUri = ({ photo }: TrackDbObj): string | null =>
   isObject(photo) && typeof photo.uri === 'string' ? photo.uri : null

@@ -210,7 +210,7 @@ test('a family without records is no longer filling when its first sync ends whi
 
   vi.spyOn(SyncHelper.prototype, 'get').mockImplementationOnce(async () => {
     await dao.sync()
-    return { hasSynced: false, syncKey: null }
+    return { hasSynced: false, syncKey: null, start: null }
   })
   expect(await dao.isFilling()).toBe(false)
 })

@@ -1,13 +1,20 @@
 import { named } from '~/client/log'
 import type { TrackDbObj } from '~/commons/types'
 import type { Database } from '~/platform'
-import type { FamilyTrackzDao } from '../familyTrackzDao/FamilyTrackzDao'
 import { pushTrackInstream } from './pushTrackInstream'
 
 const log = named('model/familyModel/trackModel')
 
+/** The local store, which keeps what isn't sent. */
+interface UnsentStore {
+  readonly familyKey: string
+  readonly userKey: string
+  unsent(): Promise<{ trackKey: string; value: TrackDbObj }[]>
+  markSent(trackKey: string, value: TrackDbObj): void
+}
+
 /** Sends a change that the local store holds, which forgets that it was unsent once the queue would outlive the app. */
-export function sendTrack(database: Database, dao: FamilyTrackzDao, trackKey: string, record: TrackDbObj): string {
+export function sendTrack(database: Database, dao: UnsentStore, trackKey: string, record: TrackDbObj): string {
   const { familyKey, userKey } = dao
   const instreamKey = pushTrackInstream({ database, familyKey, userKey, value: { [trackKey]: record } })
   database
@@ -18,6 +25,6 @@ export function sendTrack(database: Database, dao: FamilyTrackzDao, trackKey: st
 }
 
 /** After a start: what an earlier run stored and could no longer queue. A change that did get through changes nothing again. */
-export async function resendUnsent(database: Database, dao: FamilyTrackzDao): Promise<void> {
+export async function resendUnsent(database: Database, dao: UnsentStore): Promise<void> {
   for (const { trackKey, value } of await dao.unsent()) sendTrack(database, dao, trackKey, value)
 }

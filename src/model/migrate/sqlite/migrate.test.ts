@@ -27,7 +27,7 @@ test('an empty database gets the newest layout in one run', async () => {
   const conn = new Connection(await newDriver())
   expect(await checkNeedsMigrate({ conn })).toBe(true)
   await migrate({ conn })
-  expect((await conn.q`select * from migrate`).rows).toEqual([{ migrateVersion: 199 }])
+  expect((await conn.q`select * from migrate`).rows).toEqual([{ migrateVersion: 200 }])
   expect(await checkNeedsMigrate({ conn })).toBe(false)
   expect((await layout(conn)).map(({ name }) => name)).toEqual([
     'deletedTrackz',
@@ -46,7 +46,7 @@ test('an empty database gets the newest layout in one run', async () => {
 
 test('only the steps after the stored version run', async () => {
   const { conn } = await openAt(141)
-  expect((await migrationzToRun(conn)).map(({ version }) => version)).toEqual([152, 157, 199])
+  expect((await migrationzToRun(conn)).map(({ version }) => version)).toEqual([152, 157, 199, 200])
 })
 
 test('the oldest data come through, wherever the run is killed', async () => {

@@ -122,6 +122,19 @@ export const stepz: readonly Step[] = [
       ]
     },
   },
+  {
+    version: 200,
+    async up(conn) {
+      const { stmt } = conn
+      if (await hasColumn(conn, 'syncz', 'start')) return []
+      return [
+        stmt`alter table syncz add column start text`,
+        // no earlier app wrote into it
+        stmt`drop table if exists deletedTrackz`,
+        stmt`create table deletedTrackz (key text primary key not null, familyKey text not null, deleteDt integer not null)`,
+      ]
+    },
+  },
 ]
 
 /** Food names were stored in the form of database keys. */

@@ -11,7 +11,7 @@ import { FormError } from '~/util/formError'
 import type { Logger } from '~/util/log'
 import { isObject } from '~/util/value'
 import { isPermissionDenied, Subscription } from '../subscription/Subscription'
-import { SyncHelper } from './SyncHelper'
+import { SyncHelper, type SyncState } from './SyncHelper'
 
 const diagnostics = dlog('model/util/dao')
 
@@ -25,6 +25,10 @@ export interface DaoOptions {
 export interface RemoteChanges<V> {
   syncKey: string | null | undefined
   valuezObj: Record<string, V> | null | undefined
+  /** The start of the server that answers, if it keeps a list of them. */
+  start?: string | null
+  /** One that it was asked with and no longer knows: it went back to a copy, and these are all the values that it has. */
+  lostStart?: string
 }
 
 type Valuez<V> = readonly (readonly [key: string, value: V])[]
@@ -83,7 +87,9 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   protected abstract stmtzUpdateAll(valuez: Valuez<V>): SqlFragment[]
   /** Called before them with the number of values that come. */
   protected async prepareUpdate(_count: number): Promise<void> {}
-  protected abstract syncRemote(syncKey: string | null): Promise<RemoteChanges<V>>
+  protected abstract syncRemote(syncKey: string | null, startz: readonly string[]): Promise<RemoteChanges<V>>
+  /** Of all that a server still has that went back: what this device is to take. What the server has lost since that start is sent. */
+  protected abstract offerAgain(valuezObj: Record<string, V>, lostStart: string): Promise<Record<string, V>>
 
   on(listener: () => void, context?: unknown): () => void {
     return this.emitter.on('change', listener, context)
@@ -147,14 +153,14 @@ export abstract class BaseDao<V> extends Subscription.Listener {
 
   /** For what was made on this device: nothing is missing, also before it has ever been online. */
   async setFilled(): Promise<void> {
-    await this.conn.execAll([this.sh.stmtUpdate(null)])
+    await this.conn.execAll([this.sh.stmtUpdate({ syncKey: null, start: null })])
   }
 
   /** Attaches a new stream, which starts a full sync; with `clear`, everything is fetched again. */
   async resync(clear?: boolean): Promise<void> {
     if (!this.isOpen) return
     // in the queue, or a sync that is running would write its key back afterwards
-    if (clear) await this.queue.add(() => this.sh.clear())
+    if (clear) await this.queue.add(() => this.conn.execAll([this.sh.stmtStartOver()]))
     if (this.isOpen) this.subscription?.disconnectReconnect()
   }
 
@@ -196,7 +202,17 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     if (!this.isOpen) return
     this.firstLoaded = true
     this.log.debug(`onSubscriptionUpdate ${this.path}`, batch)
+    if (this.needsSync && !(await this.knowsServer())) return
     await this.apply('onSubscriptionUpdate', isObject(batch) ? (Object.entries(batch) as [string, V][]) : [])
+  }
+
+  /**
+   * False while the server has been started again since the last sync. It may have gone back to a copy, and what it sends then be
+   * older than what is here. The sync that is still due tells them apart, and brings the batch as well.
+   */
+  private async knowsServer(): Promise<boolean> {
+    const { start } = await this.sh.get()
+    return !start || (await this.database.startzFrom(start)).at(-1) === start
   }
 
   private readonly syncWithLog = async (): Promise<void> => {
@@ -222,29 +238,40 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     if (stored.syncKey !== null) {
       // what is on this device is shown first
       await platform.host.afterFirstScreen()
-      return this.catchUp(stored.syncKey)
+      return this.catchUp(stored)
     }
     // those who show that the store is filling hear of its beginning and of its end, good or bad
     this.emitChange()
-    await this.catchUp(null).finally(this.emitChange)
+    await this.catchUp(stored).finally(this.emitChange)
   }
 
-  private async catchUp(storedKey: string | null): Promise<void> {
-    const changes = await this.fetch(storedKey)
+  private async catchUp(stored: SyncState): Promise<void> {
+    const changes = await this.fetch(stored)
     if (!changes || !this.isOpen) return
-    const { syncKey, valuezObj } = changes
+    const { syncKey = null, start = null, lostStart } = changes
+    let valuezObj = changes.valuezObj ?? {}
+    if (lostStart) {
+      const left = await this.unlessClosed('_sync', () => this.offerAgain(valuezObj, lostStart))
+      if (!left || !this.isOpen) return
+      valuezObj = left
+    }
     // the key comes last: a sync that ends half way is repeated from the old one
-    const last = storedKey !== null && syncKey === storedKey ? [] : [this.sh.stmtUpdate(syncKey)]
-    if (!(await this.apply('_sync', Object.entries(valuezObj ?? {}), last))) return
+    const last = [
+      ...(lostStart ? [this.sh.stmtStartOver()] : []),
+      ...(stored.hasSynced && syncKey === stored.syncKey && (!start || start === stored.start)
+        ? []
+        : [this.sh.stmtUpdate({ syncKey, start })]),
+    ]
+    if (!(await this.apply('_sync', Object.entries(valuezObj), last))) return
     this.needsSync = false
     this.retryDelay = FIRST_RETRY
     this.hasSynced = true
     this.log.debug(`_sync ${this.path}...done`)
   }
 
-  private async fetch(syncKey: string | null): Promise<RemoteChanges<V> | undefined> {
+  private async fetch({ syncKey, start }: SyncState): Promise<RemoteChanges<V> | undefined> {
     try {
-      return await this.syncRemote(syncKey)
+      return await this.syncRemote(syncKey, await this.database.startzFrom(start))
     } catch (error) {
       this.needSync()
       const form = error instanceof FormError ? error.formError.form : undefined

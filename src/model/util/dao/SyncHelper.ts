@@ -1,6 +1,15 @@
 import type { Connection, SqlFragment } from '~/model/sqlite/Sqlite'
 
-/** How far a path has been synced: the key that the last full sync ended with. */
+export interface SyncState {
+  /** A path without a single record has been synced and has no key. */
+  hasSynced: boolean
+  /** What the last full sync ended with. */
+  syncKey: string | null
+  /** The start of the server that answered it. */
+  start: string | null
+}
+
+/** How far a path has been synced. */
 export class SyncHelper {
   private readonly conn: Connection
   private readonly path: string
@@ -14,18 +23,23 @@ export class SyncHelper {
     await this.conn.q`delete from syncz where path = ${this.path}`
   }
 
-  /** A path without a single record has been synced and has no key. */
-  async get(): Promise<{ hasSynced: boolean; syncKey: string | null }> {
-    const { rows } = await this.conn.q<{
-      syncKey: string | null
-    }>`select path, syncKey from syncz where path = ${this.path}`
-    return { hasSynced: rows.length > 0, syncKey: rows[0]?.syncKey ?? null }
+  /** Everything is to be fetched again. */
+  stmtStartOver(): SqlFragment {
+    return this.conn.stmt`update syncz set syncKey = null where path = ${this.path}`
+  }
+
+  async get(): Promise<SyncState> {
+    const { rows } = await this.conn.q<
+      Omit<SyncState, 'hasSynced'>
+    >`select syncKey, start from syncz where path = ${this.path}`
+    return { hasSynced: rows.length > 0, syncKey: rows[0]?.syncKey ?? null, start: rows[0]?.start ?? null }
   }
 
   /** Keys sort by time. An older one never replaces a newer one, or what lies between would not be fetched again. */
-  stmtUpdate(syncKey: string | null | undefined): SqlFragment {
-    return this.conn.stmt`insert or replace into syncz (path, syncKey)
-      select ${this.path}, ${syncKey}
-      where not exists (select 1 from syncz where path = ${this.path} and (${syncKey} is null or syncKey >= ${syncKey}))`
+  stmtUpdate({ syncKey, start }: Omit<SyncState, 'hasSynced'>): SqlFragment {
+    return this.conn.stmt`insert into syncz (path, syncKey, start) values (${this.path}, ${syncKey}, ${start})
+      on conflict (path) do update set
+        syncKey = case when syncKey > excluded.syncKey then syncKey else ifnull(excluded.syncKey, syncKey) end,
+        start = ifnull(excluded.start, start)`
   }
 }
