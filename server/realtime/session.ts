@@ -169,10 +169,10 @@ export class Session {
   private remember(body: Body): Answer {
     const { backend } = this.world
     if (!this.user || !backend.isLostStart(body.start)) throw new Denied('nothing was forgotten')
-    const agez = isObject(body.agez) ? body.agez : {}
+    const heardDtz = isObject(body.heardDtz) ? body.heardDtz : {}
     const heardDt = (path: string) => {
-      const ageMs = agez[path]
-      return typeof ageMs === 'number' ? Math.max(0, backend.now() - Math.max(0, ageMs)) : 0
+      const dt = heardDtz[path]
+      return typeof dt === 'number' ? Math.min(Math.max(0, dt), backend.now()) : 0
     }
     this.world.remember(this.user, resolve(backend, '', fieldsOf(body, true)), heardDt)
     return OK

@@ -7,10 +7,10 @@ import { createFirebase, type FirebaseOptions, memoryStore } from './index'
 
 /** The real server in this process, and devices that talk to it. It can be stopped and started again on the same port and data. */
 export async function startBackEnd(options: Partial<ServerOptions> = {}) {
-  const dataDir = mkdtempSync(join(tmpdir(), 'kuvi-client-'))
+  const { dataDir = mkdtempSync(join(tmpdir(), 'kuvi-client-')) } = options
   let aheadMs = 0
   const now = () => Date.now() + aheadMs
-  let server = await startServer({ port: 0, dataDir, now, ...options })
+  let server = await startServer({ port: 0, now, ...options, dataDir })
   const { port, url } = server
   const devices: ReturnType<typeof createFirebase>[] = []
 
@@ -52,7 +52,7 @@ export async function startBackEnd(options: Partial<ServerOptions> = {}) {
     },
     stopServer: () => server.close(),
     async startServer() {
-      server = await startServer({ port, dataDir, now, ...options })
+      server = await startServer({ port, now, ...options, dataDir })
     },
     /** Stops the server, copies its folder, and goes on. The answer puts the copy back, in the same way. */
     async copy() {
@@ -61,7 +61,7 @@ export async function startBackEnd(options: Partial<ServerOptions> = {}) {
         await server.close()
         rmSync(to, { recursive: true })
         cpSync(from, to, { recursive: true })
-        server = await startServer({ port, dataDir, now, ...options })
+        server = await startServer({ port, now, ...options, dataDir })
       }
       await replace(dataDir, copyDir)
       return async () => {

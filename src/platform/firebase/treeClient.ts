@@ -53,7 +53,7 @@ export class TreeClient {
       offset: (ms) => this.setInfo('serverTimeOffset', ms),
       prepare: () => this.copy.load(),
       start: () => this.copy.startz.at(-1),
-      known: () => this.copy.known(),
+      known: () => this.copy.known(this.offset),
       begin: (start) => this.begin(start),
       push: (action, body) => this.hear(action, body),
       lost: () => this.lost(),
@@ -62,7 +62,11 @@ export class TreeClient {
   }
 
   get serverTime(): number {
-    return now().getTime() + Number(this.info.part('.info/serverTimeOffset').server)
+    return now().getTime() + this.offset
+  }
+
+  private get offset(): number {
+    return Number(this.info.part('.info/serverTimeOffset').server)
   }
 
   // listening

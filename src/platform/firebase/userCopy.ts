@@ -99,15 +99,14 @@ export class UserCopy extends LocalCopy {
     this.disk.set(this.key('start'), JSON.stringify(this.startz))
   }
 
-  /** The user's families and their profiles as the server last told them, and how long ago that was. */
-  known(): { d: Record<string, MaybeValue>; agez: Record<string, number> } {
+  /** The user's families and their profiles as the server last told them, and when that was, by its clock. */
+  known(offsetMs: number): { d: Record<string, MaybeValue>; heardDtz: Record<string, number> } {
     const isMeant = (path: string) =>
       /^familyz\/[^/]+\/(\w+|userz\/[^/]+)$/.test(path) || path.startsWith(`userz/${this.uid}/family`)
     const parts = [...this.parts.values()].filter(({ path, server }) => server !== undefined && isMeant(path))
-    const nowDt = now().getTime()
     return {
       d: Object.fromEntries(parts.map(({ path, server }) => [path, server ?? null])),
-      agez: Object.fromEntries(parts.flatMap(({ path, heardDt }) => (heardDt ? [[path, nowDt - heardDt]] : []))),
+      heardDtz: Object.fromEntries(parts.map(({ path, heardDt }) => [path, heardDt ? heardDt + offsetMs : 0])),
     }
   }
 

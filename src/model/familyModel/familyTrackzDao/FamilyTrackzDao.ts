@@ -2,7 +2,7 @@ import { familyTrackzSync2 } from '~/client/cloudfn'
 import { named } from '~/client/log'
 import { fromDbObj } from '~/commons/dispatch'
 import type { Track, TrackDbObj } from '~/commons/types'
-import { stmtzClearPhotoz, stmtzUpdatePhotoz } from '~/model/familyModel/photoStorage'
+import { stmtOfferPhotoz, stmtzClearPhotoz, stmtzUpdatePhotoz } from '~/model/familyModel/photoStorage'
 import type { Connection, SqlFragment, TrackRow } from '~/model/sqlite/Sqlite'
 import * as appState from '~/model/util/appState'
 import { BaseDao, type DaoOptions, type RemoteChanges } from '~/model/util/dao/BaseDao'
@@ -167,8 +167,7 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
       stmt`insert or ignore into unsentTrackz (key, familyKey, stamp, json)
         select key, familyKey, deleteDt, json_object('deleteDt', deleteDt)
         from deletedTrackz where key in (select value from json_each(${keyz}))`,
-      // the files went back, too
-      stmt`update trackPhotoz set status = 'check' where familyKey = ${familyKey} and status = 'done'`,
+      stmtOfferPhotoz(this.conn, familyKey),
     ])
     await resendUnsent(this.database, this)
     return Object.fromEntries(Object.entries(trackz).filter(([key]) => !lost.has(key)))

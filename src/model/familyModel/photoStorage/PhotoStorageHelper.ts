@@ -168,13 +168,6 @@ export class PhotoStorageHelper {
     this.begin(uri, 'deleteAll', async () => !(await this.attachedTo(uri)))
   }
 
-  /** For a back end that went back to an older copy of its data: whatever lies here and is missing there is sent again. */
-  async offerAgain(): Promise<void> {
-    await this.dbSync.q`update trackPhotoz set status = 'check'
-      where familyKey = ${this.familyKey} and status in ('done', 'checking')`
-    this.startOver()
-  }
-
   private begin(uri: string, status: PhotoStatus, condition: () => Promise<boolean>): void {
     const begin = async () => {
       if (!isFamilyPhoto(uri, this.familyKey)) throw new Error(`not a photo of this family: '${uri}'`)

@@ -3,4 +3,4 @@ export {
   type PhotoState,
   PhotoStorageHelper,
 } from './PhotoStorageHelper'
-export { isFamilyPhoto, stmtzClearPhotoz, stmtzUpdatePhotoz } from './stmtz'
+export { isFamilyPhoto, stmtOfferPhotoz, stmtzClearPhotoz, stmtzUpdatePhotoz } from './stmtz'

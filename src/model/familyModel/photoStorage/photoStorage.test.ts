@@ -217,10 +217,11 @@ test('an edit made offline sends the photo again that another caregiver had take
 })
 
 test('a back end that went back to an older copy gets the photo again', async () => {
+  const restore = await couple.backEnd.copy()
   const uri = await savePhoto('t9')
-  couple.loseHosted(uri)
-  await anna.photos.offerAgain()
-  await isHosted(uri)
+  await restore()
+  expect(await hosted(uri)).toBe('storage/object-not-found')
+  await vi.waitFor(async () => expect(await hosted(uri)).toBeGreaterThan(PICTURE.length), 20_000)
 })
 
 test('a phone that has to begin with a new database still sends its photos, saved or in an open form', async () => {

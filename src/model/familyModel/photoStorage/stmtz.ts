@@ -63,6 +63,10 @@ export function stmtzUpdatePhotoz(
   ]
 }
 
+/** For a back end that went back to an older copy of its data: whatever lies here and is missing there is sent again. */
+export const stmtOfferPhotoz = ({ stmt }: Pick<Connection, 'stmt'>, familyKey: string): SqlFragment =>
+  stmt`update trackPhotoz set status = 'check' where familyKey = ${familyKey} and status in ('done', 'checking')`
+
 export const stmtzClearPhotoz = ({ stmt }: Pick<Connection, 'stmt'>, familyKey: string): SqlFragment[] => [
   stmt`delete from trackPhotoz where familyKey = ${familyKey}`,
 ]

@@ -1,6 +1,5 @@
 /** For tests of photos: Anna's family, which Ben has joined, with the real back end and a disk of its own for each phone. */
 import { rmSync } from 'node:fs'
-import { join } from 'node:path'
 import { vi } from 'vitest'
 import type { TrackForm } from '~/commons/types'
 import type { Connection } from '~/model/sqlite/Sqlite'
@@ -30,8 +29,6 @@ export async function openCouple(dataDir: string, reach = async (url: string) =>
     anna,
     ben,
     backEnd,
-    /** Takes it from the back end's disk, as an older copy of its data would. */
-    loseHosted: (uri: string) => rmSync(join(dataDir, 'photo', uri.split(':')[1] ?? '')),
     async end() {
       for (const phone of [anna, ben]) await phone.close()
       await backEnd.end()

@@ -1,0 +1,112 @@
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
+import { setClock } from '~/util/clock'
+import { MINUTE } from '~/util/date'
+import { until } from '../../../server/testing/kit'
+import { Wire } from '../../../server/testing/wire'
+import { type Device, startBackEnd } from './testKit'
+
+let backEnd: Awaited<ReturnType<typeof startBackEnd>>
+beforeAll(async () => {
+  backEnd = await startBackEnd()
+})
+afterAll(() => backEnd.end())
+
+const uidOf = ({ auth }: Device) => auth.currentUser?.uid ?? ''
+const call = async (device: Device, action: string, args: object) => device.callable('app')({ action, ...args })
+
+const makeFamily = (owner: Device, familyKey: string) =>
+  owner.database.ref().update({
+    [`familyz/${familyKey}/cryptConfig`]: { photoV1: `key of ${familyKey}` },
+    [`familyz/${familyKey}/userKey`]: uidOf(owner),
+    [`familyz/${familyKey}/userKeyz/${uidOf(owner)}`]: true,
+    [`userz/${uidOf(owner)}/familyKeyz/${familyKey}`]: true,
+  })
+async function join(owner: Device, guest: Device, familyKey: string) {
+  await call(owner, '/familyInvite/create', { email: guest.auth.currentUser?.email, familyKey, name: 'Guest' })
+  await call(guest, '/familyInvite/join', { familyKey, multiFamily: true })
+}
+
+/** All that a device hears of its families, as the app listens to them. */
+function follow(device: Device, ...familyKeyz: string[]) {
+  const seen: Record<string, unknown[]> = {}
+  const nodes = ['childz', 'deletedChildz', 'cryptConfig', 'userKey']
+  const paths = familyKeyz.flatMap((familyKey) => nodes.map((node) => `familyz/${familyKey}/${node}`))
+  for (const path of [`userz/${uidOf(device)}/familyKeyz`, ...paths]) {
+    const heard: unknown[] = []
+    seen[path] = heard
+    device.database.ref(path).on(
+      'value',
+      (snapshot) => heard.push(snapshot.val()),
+      (error) => heard.push(error.code),
+    )
+  }
+  return {
+    seen,
+    last: () => Object.fromEntries(Object.entries(seen).map(([path, heard]) => [path, heard.at(-1)])),
+  }
+}
+
+test('families, members and profiles made, changed or removed since the copy are there again, and no phone misses them for a moment', async () => {
+  setClock(() => Date.now() + backEnd.aheadMs)
+  onTestFinished(() => setClock())
+  const [anna, ben, late] = [await backEnd.join('anna'), await backEnd.join('ben'), await backEnd.join('late')]
+  await makeFamily(anna, 'old')
+  const child = (path: string) => anna.database.ref(`familyz/${path}`)
+  await child('old/childz/mia').set({ name: 'Mia' })
+  await child('old/childz/tom').set({ name: 'Tom' })
+  const restore = await backEnd.copy()
+
+  await child('old/childz/mia').update({ name: 'Mila' })
+  await child('old/childz/leo').set({ name: 'Leo' })
+  await call(anna, '/family/childz/delete', { familyKey: 'old', childKey: 'tom' })
+  await makeFamily(anna, 'new')
+  await child('new/childz/zoe').set({ name: 'Zoe' })
+  await join(anna, ben, 'new')
+  await join(anna, late, 'old')
+  const phones = [follow(anna, 'old', 'new'), follow(ben, 'new'), follow(late, 'old')]
+  await until(() => phones.every(({ seen }) => Object.values(seen).every((heard) => heard.length)))
+  const before = phones.map((phone) => phone.last())
+  // one phone misses the last change, and comes back before the one that made it
+  backEnd.pass(MINUTE)
+  late.database.goOffline()
+  await child('old/childz/mia').update({ name: 'Milla' })
+  await until(() => JSON.stringify(phones[0]?.last()).includes('Milla'))
+  anna.database.goOffline()
+  await restore()
+  // who joined comes before who made the family
+  await ben.database.ref(`userz/${uidOf(ben)}/_/name`).set('Ben')
+  late.database.goOnline()
+  await late.database.ref(`userz/${uidOf(late)}/_/name`).set('Late')
+  anna.database.goOnline()
+  await anna.database.ref(`userz/${uidOf(anna)}/_/name`).set('Anna')
+
+  await until(() => JSON.stringify(phones[2]?.last()).includes('Milla'))
+  const after = JSON.parse(JSON.stringify(before).replaceAll('Mila', 'Milla'))
+  expect(phones.map((phone) => phone.last())).toEqual(after)
+  const values = phones.flatMap(({ seen }) => Object.entries(seen))
+  for (const [path, heard] of values) expect([path, heard.slice(1).includes(null)]).toEqual([path, false])
+  // what was changed after the restore is the latest
+  await late.database.ref('familyz/old/childz/mia').update({ name: 'Mia again' })
+  await until(() => JSON.stringify(phones[0]?.last()).includes('Mia again'))
+})
+
+test('who was taken out before the copy has no way back in by it', async () => {
+  const [owner, eve] = [await backEnd.join('owner'), await backEnd.join('eve')]
+  const uid = uidOf(eve)
+  await makeFamily(owner, 'closed')
+  await join(owner, eve, 'closed')
+  const joined = (await eve.database.ref(`userz/${uid}/familyKeyz`).once('value')).val()
+  await call(owner, '/family/detachUser', { familyKey: 'closed', userKey: uid })
+  const restore = await backEnd.copy()
+  // connected again, to the start that will be lost
+  await eve.database.ref(`userz/${uid}/_/name`).set('Eve')
+  const [lost] = (await eve.database.startzFrom(null)).slice(-1)
+  await restore()
+
+  const wire = await Wire.open(Number(new URL(backEnd.url).port), await eve.auth.currentUser?.getIdToken())
+  const claim = (start: unknown, familyKeyz: unknown) =>
+    wire.ask('remember', { start, d: { [`userz/${uid}/familyKeyz`]: familyKeyz, 'familyz/closed/userKey': uid } })
+  expect(await claim('made up', joined)).toBe('permission_denied')
+  for (const familyKeyz of [joined, { closed: true }]) expect(await claim(lost, familyKeyz)).toBe('ok')
+  expect(await wire.ask('g', { p: 'familyz/closed/childz' })).toBe('permission_denied')
+})
