@@ -6,7 +6,7 @@ import { HOUR } from '../src/util/date'
 import { isValidKey } from '../src/util/dbKey'
 import type { Accounts } from './account/accounts'
 import type { Backend } from './backend'
-import { isMember } from './family/isMember'
+import { isMember } from './family/access'
 import { guard } from './guard'
 import { bearer, json, type Reply, type Route, readBody } from './http/respond'
 import { PhotoUse } from './store/photoUse'
@@ -106,13 +106,13 @@ export function photoRoute(photos: Photos, accounts: Accounts, backend: Backend)
     if (name === null || !file) return refusal(400, 'Invalid object name')
     const uid = accounts.uidOf(bearer(http))
     if (uid === undefined) return refusal(401, 'Sign in first')
-    if (!isMember({ backend }, file.familyKey, uid)) return refusal(403, 'Permission denied')
+    if (!isMember(backend.tree, file.familyKey, uid)) return refusal(403, 'Permission denied')
     if (method === 'POST' || method === 'PUT') {
       const body = await readBody(http, MAX_BYTES + 10_000)
       const content = contentOf(body, String(http.headers['content-type']))
       if (!content) return refusal(400, 'Malformed upload')
       // the family may have been erased while the bytes came in
-      if (!isMember({ backend }, file.familyKey, uid)) return refusal(403, 'Permission denied')
+      if (!isMember(backend.tree, file.familyKey, uid)) return refusal(403, 'Permission denied')
       photos.use.startAnew(file.familyKey, file.name)
       await photos.write(file.path, content)
       return describe(name, file.path)

@@ -7,7 +7,7 @@ import { isObject } from '../src/util/value'
 import type { Accounts } from './account/accounts'
 import type { Backend } from './backend'
 import { TooMany } from './budget'
-import { isMember } from './family/isMember'
+import { isMember } from './family/access'
 import { guard } from './guard'
 import { DAY_MS, Limit } from './http/limit'
 import { bearer, json, type Route } from './http/respond'
@@ -66,7 +66,7 @@ export class Push {
         'select token, uid from pushTopic where family = ?',
         familyKey,
       )) {
-        if (!isMember({ backend: this.backend }, familyKey, uid)) continue
+        if (!isMember(this.backend.tree, familyKey, uid)) continue
         sql.run(
           'insert or replace into pushMessage (token, family, data, sentDt) values (?, ?, ?, ?)',
           token,
@@ -122,7 +122,7 @@ export class Push {
       return { status: 204 }
     }
     const uid = this.accounts.uidOf(bearer(http))
-    if (uid === undefined || !isMember({ backend: this.backend }, familyKey, uid))
+    if (uid === undefined || !isMember(this.backend.tree, familyKey, uid))
       return json({ error: { code: 403, message: 'only members hear of a family' } }, 403)
     this.backend.sql.run(
       'insert or replace into pushTopic (family, token, uid) values (?, ?, ?)',

@@ -2,18 +2,24 @@ import { isValidKey } from '../src/util/dbKey'
 import { isBranch, type MaybeValue } from '../src/util/treeValue'
 import { isEqual } from '../src/util/value'
 import type { User } from './backend'
+import { TooMany } from './budget'
+import { isMember, MAX_FAMILIES, membersOf } from './family/access'
 import { emailKeyOf } from './family/emailKey'
 import type { Tree } from './store/tree'
 
 /** Who may read and write which node. What no line names is denied. */
 export interface Rules {
-  canRead(user: User | null, path: string): boolean
-  /** Throws `Denied` unless the user may make all of these changes. Call `checkResult` once they are made. */
+  canRead: CanRead
+  /** The same for many questions at one moment: whom a person knows is worked out once, not for each of them. */
+  manyReads(): CanRead
+  /** Throws `Denied` unless the user may make all of these changes, and `TooMany` for too many families. Call `checkResult` once they are made. */
   checkWrite(user: User | null, changes: Record<string, MaybeValue>): void
   checkResult(changes: Record<string, MaybeValue>): void
   /** True for nodes that only their owner sees within a node that others may read. */
   isHidden(user: User | null, path: string): boolean
 }
+
+export type CanRead = (user: User | null, path: string) => boolean
 
 export class Denied extends Error {}
 
@@ -24,24 +30,31 @@ interface Names {
   u: string
   e: string
 }
-type Test = (names: Names, user: User | null) => boolean
+/** By key of the user who asks. */
+type People = Map<string, Set<unknown>>
+type Test = (names: Names, user: User | null, people: People) => boolean
 
 export function createRules(tree: Tree): Rules {
   const has = (path: string) => tree.has(path)
-  const isMember = (f: string, uid: string | undefined) =>
-    uid !== undefined && tree.get(`familyz/${f}/userKeyz/${uid}`) === true && !has(`blockedUserKeyz/${uid}`)
   const emailKey = (user: User | null) => emailKeyOf(user?.email ?? '')
 
   const everybody: Test = () => true
   const self: Test = ({ u }, user) => u === user?.uid
-  const member: Test = ({ f }, user) => isMember(f, user?.uid)
-  const selfAndMember: Test = (names, user) => self(names, user) && member(names, user)
+  const member: Test = ({ f }, user) => user !== null && isMember(tree, f, user.uid)
+  const selfAndMember: Test = (names, user, people) => self(names, user, people) && member(names, user, people)
   const invitee: Test = ({ f }, user) => emailKey(user) !== '' && has(`familyInvitez/${emailKey(user)}/${f}`)
-  /** Somebody of one of the reader's families, or who invited the reader into one. */
-  const knownPerson: Test = ({ u }, user) =>
-    user !== null &&
-    (tree.keys(`userz/${user.uid}/familyKeyz`).some((f) => isMember(f, user.uid) && isMember(f, u)) ||
-      Object.values(branch(tree.get(`familyInvitez/${emailKey(user)}`))).includes(u))
+  const knownPerson: Test = ({ u }, user, people) => {
+    if (!user) return false
+    const known = people.get(user.uid) ?? knownTo(user)
+    people.set(user.uid, known)
+    return known.has(u)
+  }
+  /** Everybody of the user's families, and who invited the user into one. */
+  function knownTo(user: User): Set<unknown> {
+    const families = tree.keys(`userz/${user.uid}/familyKeyz`).map((f) => membersOf(tree, f))
+    const inviters = Object.values(branch(tree.get(`familyInvitez/${emailKey(user)}`)))
+    return new Set([...families.filter((members) => members.includes(user.uid)).flat(), ...inviters])
+  }
 
   const readable: Line[] = [
     line('familyz/$f/cryptConfig', member),
@@ -67,12 +80,12 @@ export function createRules(tree: Tree): Rules {
   const writable: Line[] = [
     line(
       'familyz/$f/cryptConfig',
-      (names, user) => member(names, user) && !has(`familyz/${names.f}/cryptConfig/photoV1`),
+      (names, user, people) => member(names, user, people) && !has(`familyz/${names.f}/cryptConfig/photoV1`),
     ),
     // a profile that was erased must not come back by an edit that waited on a phone
     line(
       'familyz/$f/childz/$c',
-      (names, user) => member(names, user) && !has(`familyz/${names.f}/deletedChildz/${names.c}`),
+      (names, user, people) => member(names, user, people) && !has(`familyz/${names.f}/deletedChildz/${names.c}`),
     ),
     line('familyz/$f/userz/$u', selfAndMember),
     line('userz/$u/_', self),
@@ -86,6 +99,7 @@ export function createRules(tree: Tree): Rules {
   /** The update that makes a family names its maker everywhere, and touches no family that exists. */
   function creates(user: User, changes: Record<string, MaybeValue>): Set<string> {
     const allowed = new Set<string>()
+    let families = tree.keys(`userz/${user.uid}/familyKeyz`).length
     for (const path of Object.keys(changes)) {
       const [root, f, field] = path.split('/')
       if (root !== 'familyz' || !f || field !== 'userKey' || has(`familyz/${f}`)) continue
@@ -95,6 +109,7 @@ export function createRules(tree: Tree): Rules {
         [`userz/${user.uid}/familyKeyz/${f}`]: true,
       }
       if (!Object.entries(needed).every(([key, value]) => changes[key] === value)) continue
+      if (++families > MAX_FAMILIES) throw new TooMany('too many families')
       for (const key of [...Object.keys(needed), `familyz/${f}/cryptConfig`]) allowed.add(key)
       if (changes[`familyz/${f}/userSelfKey`] === user.uid && changes[`userz/${user.uid}/familySelfKey`] === f) {
         allowed.add(`familyz/${f}/userSelfKey`)
@@ -104,13 +119,18 @@ export function createRules(tree: Tree): Rules {
     return allowed
   }
 
-  const canRead = (user: User | null, path: string) => allows(readable, path, user) && !isHidden(user, path)
+  const manyReads = (): CanRead => {
+    const people: People = new Map()
+    return (user, path) => allows(readable, path, user, people) && !isHidden(user, path)
+  }
 
   return {
-    canRead,
+    canRead: (user, path) => manyReads()(user, path),
+    manyReads,
     isHidden,
     checkWrite(user, changes) {
       const created = user ? creates(user, changes) : new Set<string>()
+      const canRead = manyReads()
       for (const path of Object.keys(changes)) {
         const value = changes[path] ?? null
         if (created.has(path) || allows(writable, path, user) || (value === null && allows(removable, path, user)))
@@ -145,7 +165,7 @@ const line = (pattern: string, ...tests: Test[]): Line => ({ pattern: pattern.sp
 const branch = (value: MaybeValue) => (isBranch(value) ? value : {})
 
 /** A line holds for its node and everything below. */
-function allows(lines: Line[], path: string, user: User | null): boolean {
+function allows(lines: Line[], path: string, user: User | null, people: People = new Map()): boolean {
   const keys = path.split('/')
   return lines.some(({ pattern, tests }) => {
     if (keys.length < pattern.length) return false
@@ -160,6 +180,6 @@ function allows(lines: Line[], path: string, user: User | null): boolean {
         if (part.length === 2) names[part.slice(1) as keyof Names] = key
       }
     }
-    return tests.some((test) => test(names, user))
+    return tests.some((test) => test(names, user, people))
   })
 }

@@ -5,8 +5,8 @@ import type { Photos } from '../photos'
 import type { Push } from '../push'
 import type { ScheduleStore } from '../reminder/ScheduleStore'
 import type { Reports } from '../reports'
+import { isMember } from './access'
 import type { RecordChange } from './consume'
-import { isMember } from './isMember'
 
 /** What the family's actions may touch. */
 export interface Family {
@@ -58,6 +58,7 @@ export function requireUser(user: User | null): User {
 
 export function requireMember(family: Family, familyKey: string, user: User | null): User {
   const member = requireUser(user)
-  if (!isMember(family, familyKey, member.uid)) throw new CallError('permission-denied', 'not a member of this family')
+  if (!isMember(family.backend.tree, familyKey, member.uid))
+    throw new CallError('permission-denied', 'not a member of this family')
   return member
 }

@@ -3,9 +3,9 @@ import { isEmail } from '../account/accounts'
 import type { User } from '../backend'
 import { DAY_MS, Limit } from '../http/limit'
 import { messageOf } from '../log'
+import { isListed, isMember, MAX_FAMILIES } from './access'
 import { CallError, type Caller, type Family, requireMember, requireUser } from './context'
 import { emailKeyOf } from './emailKey'
-import { isMember } from './isMember'
 import { membership } from './remember'
 
 /** An invitation is a mail to any address with words of the sender's choice, so there are only so many in a day. */
@@ -33,7 +33,7 @@ export function createInvite(
   if (tree.get(`familyz/${familyKey}/userSelfKey`) !== null)
     throw new CallError('failed-precondition', 'this family is only for its owner')
   const invited = accounts.findByEmail(email)
-  if (invited && isMember(family, familyKey, invited.uid)) throw new CallError('already-exists', 'already a member')
+  if (invited && isListed(tree, familyKey, invited.uid)) throw new CallError('already-exists', 'already a member')
   if (!limits.bySender.allows(uid) || !limits.byRemote.allows(remote))
     throw new CallError('resource-exhausted', 'too many invitations today')
   const emailKey = emailKeyOf(email)
@@ -59,7 +59,7 @@ export function createInvite(
 
 export function deleteInvite(family: Family, user: User | null, familyKey: string, emailKey: string): void {
   const { uid, email } = requireUser(user)
-  if (!isMember(family, familyKey, uid) && emailKey !== emailKeyOf(email))
+  if (!isMember(family.backend.tree, familyKey, uid) && emailKey !== emailKeyOf(email))
     throw new CallError('permission-denied', 'neither a member nor the invited')
   removeInvite(family, familyKey, emailKey)
 }
@@ -79,8 +79,10 @@ export function joinFamily(family: Family, user: User | null, familyKey: string)
   const { tree } = family.backend
   const emailKey = emailKeyOf(email)
   const invited = emailKey !== '' && tree.get(`familyInvitez/${emailKey}/${familyKey}`) !== null
-  if (!invited && isMember(family, familyKey, uid)) return
+  if (!invited && isMember(tree, familyKey, uid)) return
   if (!invited || tree.get(`familyz/${familyKey}/userKey`) === null) throw new CallError('not-found', 'no invitation')
+  if (tree.keys(`userz/${uid}/familyKeyz`).length >= MAX_FAMILIES)
+    throw new CallError('resource-exhausted', 'this account is in too many families')
   family.backend.atomic(() => {
     tree.update({
       [`familyz/${familyKey}/userKeyz/${uid}`]: true,

@@ -1,14 +1,14 @@
 import { isBranch, type MaybeValue } from '../../src/util/treeValue'
 import type { User } from '../backend'
+import { isListed, isOwner } from './access'
 import { CallError, type Family, requireUser } from './context'
 import { emailKeyOf } from './emailKey'
-import { isMember } from './isMember'
 
 /** Takes a caregiver out of a family. Repeating it succeeds. */
 export function detachUser(family: Family, user: User | null, familyKey: string, userKey: string): void {
   const { uid } = requireUser(user)
   const { backend } = family
-  if (uid !== userKey && backend.tree.get(`familyz/${familyKey}/userKey`) !== uid)
+  if (uid !== userKey && !isOwner(backend.tree, familyKey, uid))
     throw new CallError('permission-denied', 'only the owner removes others')
   backend.atomic(() => leaveFamily(family, familyKey, userKey))
 }
@@ -20,7 +20,7 @@ export function deleteUser(family: Family, uid: string): { deleted: true } {
   const email = accounts.find(uid)?.email
   backend.atomic(() => {
     for (const familyKey of tree.keys(`userz/${uid}/familyKeyz`)) {
-      if (tree.get(`familyz/${familyKey}/userKey`) === uid) deleteFamily(family, familyKey)
+      if (isOwner(tree, familyKey, uid)) deleteFamily(family, familyKey)
       else leaveFamily(family, familyKey, uid)
     }
     const changes: Record<string, MaybeValue> = {}
@@ -49,7 +49,8 @@ export function deleteUser(family: Family, uid: string): { deleted: true } {
 function leaveFamily(family: Family, familyKey: string, userKey: string): void {
   const { tree } = family.backend
   const others = tree.keys(`familyz/${familyKey}/userKeyz`).filter((key) => key !== userKey)
-  if (others.length === 0 && isMember(family, familyKey, userKey)) {
+  // listed is enough: a blocked account, too, takes the family along that nobody else is left in
+  if (others.length === 0 && isListed(tree, familyKey, userKey)) {
     deleteFamily(family, familyKey)
     return
   }
@@ -60,8 +61,7 @@ function leaveFamily(family: Family, familyKey: string, userKey: string): void {
     // what shows that they had joined counts no longer
     [`userz/${userKey}/leftDtz/${familyKey}`]: family.backend.now(),
   }
-  if (tree.get(`familyz/${familyKey}/userKey`) === userKey)
-    changes[`familyz/${familyKey}/userKey`] = others[0] as string
+  if (isOwner(tree, familyKey, userKey)) changes[`familyz/${familyKey}/userKey`] = others[0] as string
   // whoever is taken out would come back through an invitation to a second address of their own
   const invites = tree.get(`familyz/${familyKey}/familyInvitez`)
   if (isBranch(invites))

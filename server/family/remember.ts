@@ -3,10 +3,10 @@ import { isBranch, type MaybeValue } from '../../src/util/treeValue'
 import { dict } from '../../src/util/value'
 import type { Backend, User } from '../backend'
 import { checkSizes } from '../write'
+import { isMember, MAX_FAMILIES } from './access'
 import { childDtPath } from './childDtz'
 import { deleteChild, markOf } from './childz'
 import type { Family } from './context'
-import { isMember } from './isMember'
 
 /** Tree values by path, as a phone last heard them. */
 type Known = Record<string, MaybeValue>
@@ -27,7 +27,7 @@ export function remember(family: Family, user: User, known: Known, heardDt: (pat
   backend.atomic(() => {
     for (const [familyKey, joined] of Object.entries(familyKeyz)) {
       if (!isValidKey(familyKey)) continue
-      if (!isMember(family, familyKey, uid) && !comeBack(family, familyKey, uid, joined, known)) continue
+      if (!isMember(backend.tree, familyKey, uid) && !comeBack(family, familyKey, uid, joined, known)) continue
       rememberProfiles(family, user, familyKey, known, heardDt(`familyz/${familyKey}/childz`))
       checkSizes(
         backend.tree,
@@ -48,6 +48,7 @@ function comeBack(family: Family, familyKey: string, uid: string, joined: MaybeV
   const isMissing = !tree.has(path)
   // as ever, a family that isn't there can be made by anybody
   if (!hasJoined && !isMissing && tree.get(`${path}/userKey`) !== uid) return false
+  if (tree.keys(`userz/${uid}/familyKeyz`).length >= MAX_FAMILIES) return false
   const changes: Known = { [`${path}/userKeyz/${uid}`]: true, [`userz/${uid}/familyKeyz/${familyKey}`]: joined }
   if (isMissing) {
     const owner = known[`${path}/userKey`]

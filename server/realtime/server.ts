@@ -81,13 +81,14 @@ export class RealtimeServer {
       else if (root === 'blockedUserKeyz' || (root === 'userz' && b === 'familyKeyz')) keys.add(a)
     }
     if (!keys.size && !invited.size) return
+    const canRead = this.world.rules.manyReads()
     const concerns = (path: string) => path.split('/').some((key) => keys.has(key))
     this.forEach('check of rights', ({ session }) => {
       const { user } = session
       // who left a family, or lost an invitation, may no longer see its people either, wherever those are
       if (user && (keys.has(user.uid) || (invited.size && invited.has(emailKeyOf(user.email)))))
-        session.recheck(() => true)
-      else if (keys.size) session.recheck(concerns)
+        session.recheck(canRead)
+      else if (keys.size) session.recheck(canRead, concerns)
     })
   }
 }

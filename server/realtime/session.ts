@@ -71,9 +71,9 @@ export class Session {
   }
 
   /** Takes away what the user may no longer hear. `concerns` names the paths whose readers may have changed. */
-  recheck(concerns: (path: string) => boolean): void {
+  recheck(canRead = this.world.rules.manyReads(), concerns = (_path: string) => true): void {
     for (const [id, listen] of this.listens) {
-      if (!concerns(listen.path) || this.world.rules.canRead(this.user, listen.path)) continue
+      if (!concerns(listen.path) || canRead(this.user, listen.path)) continue
       this.unlisten(id)
       this.line.push({ a: 'c', b: { p: listen.path, ...(listen.query ? { q: [listen.rawQuery] } : {}) } })
     }
@@ -152,7 +152,7 @@ export class Session {
     const isOther = this.user?.uid !== signedIn.user.uid
     if (isOther) this.leftovers.run(this.user)
     this.user = signedIn.user
-    if (isOther) this.recheck(() => true)
+    if (isOther) this.recheck()
     this.expiresDt = signedIn.expiresDt
     const { backend } = this.world
     return {
@@ -192,7 +192,7 @@ export class Session {
     this.leftovers.run(this.user)
     this.user = null
     this.expiresDt = Number.POSITIVE_INFINITY
-    this.recheck(() => true)
+    this.recheck()
   }
 
   private listen(body: Body): Answer {

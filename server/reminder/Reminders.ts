@@ -6,8 +6,8 @@ import type { Value } from '../../src/util/treeValue'
 import { clamp } from '../../src/util/value'
 import type { Accounts } from '../account/accounts'
 import type { Backend } from '../backend'
+import { isMember } from '../family/access'
 import type { RecordChange } from '../family/consume'
-import { isMember } from '../family/isMember'
 import { isRunning } from '../family/signals'
 import { guard } from '../guard'
 import { messageOf } from '../log'
@@ -49,7 +49,7 @@ export class Reminders {
   /** Replaces the device's schedule. Gives the ids of the notifications that follow records here from now on. */
   take(uid: string, schedule: Schedule): string[] {
     const { backend, planner, store } = this
-    const isOwn = ({ familyKey }: { familyKey?: string }) => !familyKey || isMember({ backend }, familyKey, uid)
+    const isOwn = ({ familyKey }: { familyKey?: string }) => !familyKey || isMember(backend.tree, familyKey, uid)
     return backend.atomic(() => {
       const device = store.startAnew(uid, schedule)
       const alerts = schedule.alerts.filter(isOwn)

@@ -57,18 +57,28 @@ export async function askAccounts(port: number, operation: string, fields: objec
   return { uid: answer.localId, idToken: answer.idToken, error: answer.error?.message }
 }
 
+/** An action of the callable function: "ok", or the code of its refusal. */
+export async function askAction(port: number, idToken: string, action: string, args: object): Promise<string> {
+  const response = await fetch(`http://localhost:${port}/kuvi/own/app`, {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${idToken}` },
+    body: JSON.stringify({ data: { action, ...args } }),
+  })
+  return ((await response.json()) as { error?: { status: string } }).error?.status ?? 'ok'
+}
+
+/** What makes a family. */
+export const newFamily = (name: string, uid: string) => ({
+  [`familyz/${name}/userKey`]: uid,
+  [`familyz/${name}/userKeyz/${uid}`]: true,
+  [`userz/${uid}/familyKeyz/${name}`]: true,
+})
+
 /** A new account with a family of the same name, and its connection. */
 export async function wireFamily(port: number, name: string) {
   const { uid, idToken } = await askAccounts(port, 'signUp', { email: `${name}@example.org`, password: 'secret1' })
   const wire = await Wire.open(port, idToken)
-  await wire.ask('m', {
-    p: '/',
-    d: {
-      [`familyz/${name}/userKey`]: uid,
-      [`familyz/${name}/userKeyz/${uid}`]: true,
-      [`userz/${uid}/familyKeyz/${name}`]: true,
-    },
-  })
+  await wire.ask('m', { p: '/', d: newFamily(name, uid) })
   const trackz = `familyz/${name}/trackz/${uid}`
   const save = (key: string, fields: object = {}) =>
     wire.ask('p', {
