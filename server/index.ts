@@ -76,7 +76,8 @@ export async function startServer({
   const signOut = (uid: string): void => realtime.signOut(uid)
   const accounts = new Accounts(backend, signOut)
   const rules = createRules(backend.tree)
-  const push = new Push(backend, accounts)
+  const pace = new Pace()
+  const push = new Push(backend, accounts, pace)
   const streams = new Streams(backend)
   const signals = new Signals(guard(log, 'push message', (familyKey, data) => push.sendToFamily(familyKey, data)))
   const contact = publicUrl?.startsWith('https:') ? publicUrl : `mailto:${mailFrom}`
@@ -100,7 +101,7 @@ export async function startServer({
     rules,
     listeners: new Listeners(),
     shares: new Shares(),
-    pace: new Pace(),
+    pace,
     write: (user, changes) => write(backend, rules, user, changes, announce),
     remember: (...args) => remember(family, ...args),
     signIn: (token) => accounts.check(token),
@@ -119,7 +120,7 @@ export async function startServer({
 
   const routes: Route[] = [
     accountRoutes({ backend, accounts, mailer, deleteUser: (uid) => void deleteUser(family, uid) }),
-    actionRoute(family),
+    actionRoute(family, pace),
     photoRoute(photos, accounts, backend),
     push.route,
     reminderRoute(reminders, accounts, backend.now),
@@ -134,7 +135,7 @@ export async function startServer({
     routes,
     sockets: {
       '/.ws': (request, socket, head) => realtime.upgrade(request, socket, head),
-      '/push': ({ http, query }, socket, head) => push.upgrade(http, socket, head, query.get('token') ?? ''),
+      '/push': (request, socket, head) => push.upgrade(request, socket, head),
     },
     headers: safetyHeaders(publicUrl),
     trustProxy,

@@ -16,14 +16,19 @@ export class Pace {
     try {
       return work()
     } finally {
-      const evenAt = Math.max(this.evenAt.get(who) ?? 0, begin) + 2 * (performance.now() - begin)
-      this.evenAt.delete(who)
-      for (const [other, at] of this.evenAt) {
-        if (at > begin) break
-        this.evenAt.delete(other)
-      }
-      this.evenAt.set(who, evenAt)
+      this.count(who, begin)
     }
+  }
+
+  /** Notes work that began then and has just ended. */
+  count(who: string, begin: number): void {
+    const evenAt = Math.max(this.evenAt.get(who) ?? 0, begin) + 2 * (performance.now() - begin)
+    this.evenAt.delete(who)
+    for (const [other, at] of this.evenAt) {
+      if (at > begin) break
+      this.evenAt.delete(other)
+    }
+    this.evenAt.set(who, evenAt)
   }
 
   async inTurn<T>(who: string, work: () => T): Promise<T> {

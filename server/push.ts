@@ -1,5 +1,4 @@
 import { randomBytes } from 'node:crypto'
-import type { IncomingMessage } from 'node:http'
 import type { Duplex } from 'node:stream'
 import type { WebSocket } from 'ws'
 import { isValidKey } from '../src/util/dbKey'
@@ -10,9 +9,11 @@ import { TooMany } from './budget'
 import { isMember } from './family/access'
 import { guard } from './guard'
 import { DAY_MS, Limit } from './http/limit'
-import { bearer, json, type Route } from './http/respond'
-import { Sockets } from './http/sockets'
+import { readInTurn } from './http/readInTurn'
+import { bearer, json, type Request, type Route } from './http/respond'
+import { hangUp, Sockets } from './http/sockets'
 import { messageOf } from './log'
+import type { Pace } from './pace'
 
 const KEPT_MESSAGES = 100
 const KEPT_MS = 28 * 24 * 3600_000
@@ -24,10 +25,16 @@ const PRUNE_MS = 3600_000
 /** Of one user in one family; those seen longest ago give way. */
 const MAX_DEVICES = 50
 
+interface Connection {
+  socket: WebSocket
+  /** The messages that were sent on it and aren't confirmed, oldest first. */
+  sent: Set<number>
+}
+
 /** Data messages to devices, by topic: at once to those connected, at the next connection to the others. */
 export class Push {
   private readonly sockets: Sockets
-  private readonly connected = new Map<string, WebSocket>()
+  private readonly connected = new Map<string, Connection>()
   private readonly pinger: NodeJS.Timeout
   private readonly pruner: NodeJS.Timeout
   private readonly newTokens: Limit
@@ -35,6 +42,7 @@ export class Push {
   constructor(
     private readonly backend: Backend,
     private readonly accounts: Accounts,
+    private readonly pace: Pace,
   ) {
     const { sql } = backend
     sql.exec('create table if not exists pushDevice (token text primary key, seenDt integer not null) without rowid')
@@ -62,11 +70,7 @@ export class Push {
     const now = this.backend.now()
     const text = JSON.stringify(data)
     this.backend.atomic(() => {
-      for (const [token, uid] of sql.all<[string, string]>(
-        'select token, uid from pushTopic where family = ?',
-        familyKey,
-      )) {
-        if (!isMember(this.backend.tree, familyKey, uid)) continue
+      for (const [token] of sql.all<[string]>('select token from pushTopic where family = ?', familyKey)) {
         sql.run(
           'insert or replace into pushMessage (token, family, data, sentDt) values (?, ?, ?, ?)',
           token,
@@ -142,10 +146,16 @@ export class Push {
     return { status: 204 }
   }
 
-  upgrade(request: IncomingMessage, socket: Duplex, head: Buffer, token: string): void {
-    this.sockets.accept(request, socket, head, (webSocket) => {
-      if (this.isKnown(token)) this.connect(webSocket, token)
-      else webSocket.close(4404, 'unknown registration token')
+  upgrade({ http, query, remote }: Request, bytes: Duplex, head: Buffer): void {
+    const token = query.get('token') ?? ''
+    this.sockets.accept(http, bytes, head, (socket) => {
+      if (!this.isKnown(token)) return hangUp(socket, 4404, 'unknown registration token')
+      const connection: Connection = { socket, sent: new Set() }
+      readInTurn(socket, bytes, this.pace, this.backend.log, {
+        who: () => remote,
+        read: (message) => this.read(message, token, connection),
+      })
+      this.connect(connection, token)
     })
   }
 
@@ -155,37 +165,49 @@ export class Push {
     this.sockets.close()
   }
 
-  private connect(socket: WebSocket, token: string): void {
-    this.connected.get(token)?.close(4409, 'connected again')
-    this.connected.set(token, socket)
-    socket.on('close', () => {
-      if (this.connected.get(token) === socket) this.connected.delete(token)
-    })
-    socket.on('message', (data) => {
-      try {
-        const message: unknown = JSON.parse(data.toString())
-        if (isObject(message) && typeof message.ack === 'number')
-          this.backend.sql.run('delete from pushMessage where id = ? and token = ?', message.ack, token)
-      } catch (error) {
-        this.backend.log('push connection closed', { reason: messageOf(error) })
-        socket.close(1007)
-      }
+  private connect(connection: Connection, token: string): void {
+    const former = this.connected.get(token)
+    if (former) hangUp(former.socket, 4409, 'connected again')
+    this.connected.set(token, connection)
+    connection.socket.on('close', () => {
+      if (this.connected.get(token) === connection) this.connected.delete(token)
     })
     this.backend.sql.run('update pushDevice set seenDt = ? where token = ?', this.backend.now(), token)
     this.deliver(token, 0)
   }
 
+  private read(text: string, token: string, { socket, sent }: Connection): void {
+    try {
+      const message: unknown = JSON.parse(text)
+      // for any other number the database needn't be asked
+      if (isObject(message) && typeof message.ack === 'number' && sent.delete(message.ack))
+        this.backend.sql.run('delete from pushMessage where id = ? and token = ?', message.ack, token)
+    } catch (error) {
+      this.backend.log('push connection closed', { reason: messageOf(error) })
+      hangUp(socket, 1007)
+    }
+  }
+
   /** Sends the unread messages from this one on. */
   private deliver(token: string, from: number): void {
-    const socket = this.connected.get(token)
-    if (!socket || socket.readyState !== socket.OPEN) return
-    const rows = this.backend.sql.all<[number, string, string, number]>(
-      'select id, family, data, sentDt from pushMessage where token = ? and id >= ? order by id',
+    const { socket, sent } = this.connected.get(token) ?? {}
+    if (!socket || !sent || socket.readyState !== socket.OPEN) return
+    const rows = this.backend.sql.all<[number, string, string, number, string]>(
+      `select id, family, data, sentDt, uid from pushMessage join pushTopic using (family, token)
+        where token = ? and id >= ? order by id`,
       token,
       from,
     )
-    for (const [id, family, data, sentAt] of rows)
+    for (const [id, family, data, sentAt, uid] of rows) {
+      // whoever is blocked hears nothing more, also of what was sent before
+      if (!isMember(this.backend.tree, family, uid)) continue
       socket.send(JSON.stringify({ id, from: `/topics/family.${family}`, data: JSON.parse(data), sentAt }))
+      sent.add(id)
+    }
+    for (const id of sent) {
+      if (sent.size <= KEPT_MESSAGES) break
+      sent.delete(id)
+    }
   }
 
   private prune(): void {
@@ -209,7 +231,7 @@ export class Push {
 
   /** A phone that went out of reach never says so: a connection that missed one ping is closed at the next. */
   private ping(): void {
-    for (const socket of this.connected.values()) {
+    for (const { socket } of this.connected.values()) {
       if (silent.has(socket)) socket.terminate()
       else {
         silent.add(socket)

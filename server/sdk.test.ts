@@ -163,14 +163,7 @@ test('a deleted account ends every session', async () => {
 })
 
 test('commands block an account, let somebody in and ask for a newer app', async () => {
-  const command = async (...args: string[]) => {
-    const headers = { Authorization: `Bearer ${servers.server.accounts.commandToken()}` }
-    return (await (
-      await fetch(`${servers.server.url}/command`, { method: 'POST', headers, body: JSON.stringify({ args }) })
-    ).json()) as {
-      token?: string
-    }
-  }
+  const { command } = servers
   const rude = await servers.join('rude')
   const blocked: boolean[] = []
   rude.database.ref(`blockedUserKeyz/${rude.uid}`).on('value', (snapshot) => blocked.push(snapshot.exists()))

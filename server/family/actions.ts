@@ -4,7 +4,7 @@ import type { User } from '../backend'
 import { KB, MB } from '../budget'
 import { Limit } from '../http/limit'
 import { bearer, json, type Reply, type Route, readBody } from '../http/respond'
-import { Pace } from '../pace'
+import type { Pace } from '../pace'
 import { isReport } from '../reports'
 import { fromSyncKey, toSyncKey } from '../store/records'
 import { deleteChild } from './childz'
@@ -81,9 +81,8 @@ function settledStamp({ backend }: Family, familyKey: string): number | undefine
 }
 
 /** The callable function over HTTP: /<project>/<region>/app. */
-export function actionRoute(family: Family): Route {
+export function actionRoute(family: Family, pace: Pace): Route {
   const actions = familyActions(family)
-  const pace = new Pace()
   return async (request) => {
     if (request.method !== 'POST' || !/^\/[^/]+\/[^/]+\/app(Dev)?$/.test(request.path)) return undefined
     try {

@@ -4,6 +4,9 @@ import { type WebSocket, WebSocketServer } from 'ws'
 import { guard } from '../guard'
 import type { Logger } from '../log'
 
+/** Time for the reason of a hang-up to reach the client. */
+const GOODBYE_MS = 200
+
 /** The one way in for WebSockets: whatever goes wrong with one of them ends that one alone. */
 export class Sockets {
   private readonly server: WebSocketServer
@@ -31,4 +34,11 @@ export class Sockets {
     for (const socket of this.server.clients) socket.terminate()
     this.server.close()
   }
+}
+
+/** Ends a connection and says why. What still comes in isn't read. */
+export function hangUp(socket: WebSocket, code: number, reason?: string): void {
+  socket.close(code, reason)
+  socket.pause()
+  setTimeout(() => socket.terminate(), GOODBYE_MS).unref()
 }

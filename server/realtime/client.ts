@@ -3,8 +3,9 @@ import type { Duplex } from 'node:stream'
 import type { WebSocket } from 'ws'
 import { isObject } from '../../src/util/value'
 import type { Release } from '../budget'
-import { guard } from '../guard'
+import { readInTurn } from '../http/readInTurn'
 import type { Request } from '../http/respond'
+import { hangUp } from '../http/sockets'
 import { messageOf } from '../log'
 import { FrameReader } from './frames'
 import { type Line, Session } from './session'
@@ -13,18 +14,14 @@ import type { World } from './world'
 
 /** What any piece on its way costs beside its content. */
 const PIECE_BYTES = 256
-/** Time for the reason of a hang-up to reach the client. */
-const GOODBYE_MS = 200
 
 /** One WebSocket of the tree database: frames in and messages out, within the share and the turn of whoever is on it. */
 export class Client implements Line {
   readonly session: Session
   heardDt = performance.now()
   private readonly frames = new FrameReader()
-  private readonly inbox: string[] = []
   private readonly arriving: Release[] = []
   private readonly remote: string
-  private timer: NodeJS.Timeout | undefined
 
   constructor(
     private readonly world: World,
@@ -40,10 +37,13 @@ export class Client implements Line {
       if (release) this.arriving.push(release)
       else this.hangUp(1009, 'too much at once')
     })
-    socket.on('message', (data) => {
+    socket.on('message', () => {
       this.heardDt = performance.now()
-      this.inbox.push(data.toString())
-      if (!this.timer) this.work()
+    })
+    readInTurn(socket, bytes, world.pace, world.backend.log, {
+      who: () => this.session.user?.uid ?? remote,
+      read: (frame) => this.read(frame),
+      done: () => this.frames.isBetweenMessages && this.releaseArrived(),
     })
     const hello = {
       ts: world.backend.now(),
@@ -72,7 +72,6 @@ export class Client implements Line {
 
   /** The socket is gone. What it sent last and got no answer for, the client sends again. */
   close(): void {
-    clearTimeout(this.timer)
     this.releaseArrived()
     this.session.close()
   }
@@ -84,35 +83,6 @@ export class Client implements Line {
     // a client that reads this much slower than it is sent to starts over
     if (release) this.socket.send(text, release)
     else this.drop()
-  }
-
-  private work(): void {
-    const { backend, pace } = this.world
-    while (this.isOpen && this.inbox.length) {
-      const who = this.session.user?.uid ?? this.remote
-      const waitMs = pace.waitMs(who)
-      if (waitMs > 0) {
-        this.socket.pause()
-        this.timer = setTimeout(
-          guard(
-            backend.log,
-            'turn',
-            () => this.resume(),
-            () => this.drop(),
-          ),
-          waitMs,
-        )
-        return
-      }
-      pace.run(who, () => this.read(this.inbox.shift() ?? ''))
-    }
-    if (this.frames.isBetweenMessages) this.releaseArrived()
-  }
-
-  private resume(): void {
-    this.timer = undefined
-    if (this.isOpen) this.socket.resume()
-    this.work()
   }
 
   private read(frame: string): void {
@@ -128,12 +98,9 @@ export class Client implements Line {
   }
 
   private hangUp(code: number, reason: string): void {
-    if (this.isOpen) {
-      this.world.backend.log('connection closed', { reason })
-      this.socket.close(code)
-      setTimeout(() => this.drop(), GOODBYE_MS).unref()
-    }
-    this.socket.pause()
+    if (!this.isOpen) return
+    this.world.backend.log('connection closed', { reason })
+    hangUp(this.socket, code)
   }
 
   private releaseArrived(): void {

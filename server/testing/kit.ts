@@ -79,6 +79,12 @@ export async function startTestServer(options: Partial<ServerOptions> = {}) {
       await made.auth.signInWithEmailAndPassword(`${name}@example.org`, PASSWORD)
       return made
     },
+    /** What whoever runs the server tells it, as `admin.ts` does. */
+    async command(...args: string[]): Promise<{ token?: string }> {
+      const headers = { Authorization: `Bearer ${server.accounts.commandToken()}` }
+      const answer = await fetch(`${server.url}/command`, { method: 'POST', headers, body: JSON.stringify({ args }) })
+      return (await answer.json()) as { token?: string }
+    },
     async stop() {
       await Promise.all(phones.map((made) => made.stop().catch(() => {})))
       await server.close()
