@@ -212,6 +212,7 @@ test('a deleted user leaves nothing behind', async () => {
   await invite(owner, gone, family)
   await gone.call('/familyInvite/create', { email: 'third@example.org', familyKey: `${family}own`, name: 'T' })
   const { uid } = gone
+  await gone.database.ref(`userz/${uid}/_/name`).onDisconnect().set('Gone')
   await gone.call('/user/delete')
   expect(await read(member, `userz/${member.uid}/familyKeyz/${family}own`)).toBeNull()
   expect(await read(owner, `familyz/${family}/userKeyz`)).toEqual({ [owner.uid]: true, [member.uid]: true })

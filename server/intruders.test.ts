@@ -61,11 +61,15 @@ test('a listener that fails keeps nobody from hearing of a removal, and nobody i
 test('a new password ends what other devices have open, and their tokens', async () => {
   const { phone, wire } = await caregiver('robbed')
   const stolen = await tokenOf(phone)
+  const name = `userz/${phone.uid}/_/name`
+  await wire.ask('o', { p: name, d: 'Thief' })
   const { idToken } = await askAccounts(port, 'update', { idToken: stolen, password: 'another1' })
   const write = (on: Wire) => on.ask('p', { p: 'familyz/F/childz/mia/name', d: 'Mia' })
   expect(await write(wire)).toBe('permission_denied')
   expect(await wire.ask('auth', { cred: stolen })).toBe('invalid_token')
-  expect(await write(await Wire.open(port, idToken))).toBe('ok')
+  const own = await Wire.open(port, idToken)
+  expect([await write(own), await own.ask('q', { p: name })]).toEqual(['ok', 'ok'])
+  expect(own.events).toMatchObject([{ b: { p: name, d: null } }])
 })
 
 test('a log-in with the old password that is under way when it changes is refused', async () => {

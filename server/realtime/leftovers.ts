@@ -30,7 +30,7 @@ export class Leftovers {
     if (text.length > MAX_BYTES) throw new TooBig('too much to write on disconnect')
     const changes = resolve(this.world.backend, path, fields)
     this.world.rules.checkWrite(user, changes)
-    if (subscribed(changes).length) throw new InvalidValue('a subscription needs a connection')
+    if (subscriptionsIn(changes).length) throw new InvalidValue('a subscription needs a connection')
     this.writes.push({ path, fields: text, release: this.take('kept', WRITE_BYTES + path.length + text.length) })
   }
 
@@ -38,18 +38,19 @@ export class Leftovers {
     this.forget((write) => `${write.path}/`.startsWith(`${path}/`))
   }
 
-  /** Makes a write of this connection, and notes which subscriptions it begins and ends. */
-  write(user: User | null, changes: Record<string, MaybeValue>): void {
-    const begun = new Map<string, Release>()
-    try {
-      for (const path of subscribed(changes))
-        if (!this.subscriptions.has(path)) begun.set(path, this.take('subscriptions', 1))
-      this.world.write(user, changes)
-    } catch (error) {
-      for (const release of begun.values()) release()
-      throw error
-    }
-    for (const [path, release] of begun) this.subscriptions.set(path, release)
+  /** Forgets the writes, whose user may no longer make them. */
+  drop(): void {
+    this.forget(() => true)
+  }
+
+  /** Notes the subscriptions that a write has begun; throws when they are too many, and the write is undone. */
+  subscribed(changes: Record<string, MaybeValue>): void {
+    for (const path of subscriptionsIn(changes))
+      if (!this.subscriptions.has(path)) this.subscriptions.set(path, this.take('subscriptions', 1))
+  }
+
+  /** Notes those that it has ended. */
+  unsubscribed(changes: Record<string, MaybeValue>): void {
     for (const path of Object.keys(changes)) {
       if (changes[path] !== null || !this.subscriptions.has(path)) continue
       this.subscriptions.get(path)?.()
@@ -64,7 +65,7 @@ export class Leftovers {
     const { backend, write } = this.world
     const { writes } = this
     const subscriptions = [...this.subscriptions]
-    this.forget(() => true)
+    this.drop()
     this.subscriptions.clear()
     for (const [, release] of subscriptions) release()
     for (const { path, fields } of writes) {
@@ -84,5 +85,5 @@ export class Leftovers {
   }
 }
 
-const subscribed = (changes: Record<string, MaybeValue>) =>
+const subscriptionsIn = (changes: Record<string, MaybeValue>) =>
   Object.keys(changes).filter((path) => changes[path] !== null && path.startsWith('subscriptionz/'))

@@ -79,8 +79,10 @@ export class Session {
     }
   }
 
-  /** The account is gone or blocked, or the token has ended. */
-  revoke(status: string): void {
+  /** The token has ended; or the account is gone or blocked, or has a new password. */
+  revoke(status: 'expired_token' | 'invalid_token'): void {
+    // an account that is gone would leave its name behind
+    if (status === 'invalid_token') this.leftovers.drop()
     this.line.push({ a: 'ac', b: { s: status, d: 'Auth token is no longer valid.' } })
     this.forget()
   }
@@ -270,7 +272,11 @@ export class Session {
       if (body.h !== hashOf(this.visible(path, this.world.backend.tree.get(path))))
         return { s: 'datastale', d: 'Transaction hash does not match' }
     }
-    this.leftovers.write(this.user, changes)
+    this.world.backend.atomic(() => {
+      this.world.write(this.user, changes)
+      this.leftovers.subscribed(changes)
+    })
+    this.leftovers.unsubscribed(changes)
     return OK
   }
 
