@@ -34,9 +34,17 @@ test.each(['ben@mail.test\0x', 'ben\ud800@mail.test'])(
   '%j, which would be read back as another, is no address',
   async (email) => {
     expect((await askAccounts(port, 'signUp', { email, password: 'secret1' })).error).toBe('INVALID_EMAIL')
-    expect((await askAccounts(port, 'update', { email, idToken: await tokenOf(owner) })).error).toBe('INVALID_EMAIL')
   },
 )
+
+test('nobody changes their address to look for invitations', async () => {
+  await inviteAddress(owner, 'awaited@example.org')
+  const idToken = await tokenOf(await servers.join('searcher'))
+  const { error } = await askAccounts(port, 'update', { email: 'awaited@example.org', idToken })
+  const wire = await Wire.open(port, idToken)
+  const opened = await wire.ask('q', { p: 'familyInvitez/awaited%40example%2Eorg' })
+  expect([error, opened]).toEqual(['OPERATION_NOT_ALLOWED', 'permission_denied'])
+})
 
 test('a listener with a tag that can never be sent is refused', async () => {
   const { wire } = await caregiver('deep')
@@ -83,19 +91,11 @@ test('a log-in with the old password that is under way when it changes is refuse
 const inviteAddress = (by: Phone, email: string, familyKey = 'F') =>
   by.call('/familyInvite/create', { email, familyKey, name: 'N' })
 
-const losses: [what: string, lose: (idToken: string, name: string) => Promise<unknown>][] = [
-  [
-    'withdrawn',
-    (_, name) => owner.call('/familyInvite/delete', { familyKey: 'F', familyInviteKey: `${name}%40example%2Eorg` }),
-  ],
-  ['moved', (idToken) => askAccounts(port, 'update', { idToken, email: 'elsewhere@example.org' })],
-]
-test.each(losses)('who is no longer invited (%s) stops hearing of the inviter', async (name, lose) => {
-  await inviteAddress(owner, `${name}@example.org`)
-  const idToken = await tokenOf(await servers.join(name))
-  const wire = await Wire.open(port, idToken)
+test('who is no longer invited stops hearing of the inviter', async () => {
+  await inviteAddress(owner, 'withdrawn@example.org')
+  const wire = await Wire.open(port, await tokenOf(await servers.join('withdrawn')))
   expect(await wire.ask('q', { p: `userz/${owner.uid}/_` })).toBe('ok')
-  await lose(idToken, name)
+  await owner.call('/familyInvite/delete', { familyKey: 'F', familyInviteKey: 'withdrawn%40example%2Eorg' })
   await ended(wire)
 })
 

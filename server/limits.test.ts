@@ -14,9 +14,12 @@ let port: number
 let bystander: Awaited<ReturnType<typeof wireFamily>>
 let keepAlive: NodeJS.Timeout
 beforeAll(async () => {
-  servers = await startTestServer({ trustProxy: 1 })
+  // it stands still: on a busy machine, the minute of a limit would end in the middle of its test
+  const now = Date.now()
+  servers = await startTestServer({ trustProxy: 1, now: () => now })
   port = servers.server.port
   bystander = await wireFamily(port, 'bystander')
+  await wireFamily(port, 'quiet')
   // on a busy machine these tests take longer than the server lets a connection be silent
   keepAlive = setInterval(() => bystander.wire.socket.send('0'), 20_000)
 })
@@ -104,12 +107,40 @@ describe('somebody who is not signed in', () => {
     expect(await token('10.0.3.2')).toBe('200')
   })
 
-  test('has only so many passwords tried in a minute', async () => {
-    const logIn = async (i: number) => {
-      const fields = { email: `nobody${i}@example.org`, password: 'secret1' }
-      return String((await askAccounts(port, 'signInWithPassword', fields, from('10.0.4.1'))).error)
-    }
-    expect((await answers(310, logIn)).sort()).toEqual(['EMAIL_NOT_FOUND', 'TOO_MANY_ATTEMPTS_TRY_LATER'])
+  const logIn = async (address: string, name: string, password = 'secret1') => {
+    const fields = { email: `${name}@example.org`, password }
+    return (await askAccounts(port, 'signInWithPassword', fields, from(address))).error ?? 'ok'
+  }
+  const reset = async (address: string, name: string) => {
+    const fields = { email: `${name}@example.org`, requestType: 'PASSWORD_RESET' }
+    return (await askAccounts(port, 'sendOobCode', fields, from(address))).error ?? 'ok'
+  }
+
+  test('has only so many addresses tried in a minute', async () => {
+    const tries = (ask: typeof reset) => answers(70, (i) => ask('10.0.4.1', `nobody${i}`))
+    expect((await tries(logIn)).sort()).toEqual(['EMAIL_NOT_FOUND', 'TOO_MANY_ATTEMPTS_TRY_LATER'])
+    expect((await tries(reset)).sort()).toEqual(['EMAIL_NOT_FOUND', 'RESET_PASSWORD_EXCEED_LIMIT'])
+  })
+
+  test('keeps no owner, who is elsewhere, from logging in or from a new password', async () => {
+    const guess = (address: string) => answers(11, () => logIn(address, 'bystander', 'wrong12'))
+    expect((await guess('10.0.5.1')).sort()).toEqual(['INVALID_PASSWORD', 'TOO_MANY_ATTEMPTS_TRY_LATER'])
+    expect(await answers(6, () => reset('10.0.5.1', 'bystander'))).toEqual(['ok', 'RESET_PASSWORD_EXCEED_LIMIT'])
+    expect([await logIn('10.0.5.2', 'bystander'), await reset('10.0.5.2', 'bystander')]).toEqual(['ok', 'ok'])
+    // a crowd of addresses gets no further than this
+    for (const i of range(4)) await guess(`10.0.6.${i}`)
+    expect(await logIn('10.0.6.9', 'bystander', 'wrong12')).toBe('TOO_MANY_ATTEMPTS_TRY_LATER')
+  })
+
+  test('waits with all their sign-ups for the log-ins of others', async () => {
+    let done = 0
+    const signUp = (i: number) =>
+      askAccounts(port, 'signUp', { email: `crowd${i}@example.org`, password: 'secret1' }, from('10.0.7.1'))
+    const crowd = range(50).map((i) => signUp(i).then(() => done++))
+    await until(() => done)
+    expect(await logIn('10.0.7.2', 'quiet')).toBe('ok')
+    expect(done).toBeLessThan(25)
+    await Promise.all(crowd)
   })
 })
 

@@ -60,8 +60,8 @@ test('a password that was hashed at another cost still works, and is hashed anew
   const accounts = new Accounts(backend, () => {})
   const { uid, email, passwordHash } = await accounts.register('anna@example.org', 'secret1')
   const costOf = (hash?: string | null) => hash?.split('$')[3]
-  const withoutCost = (await hashPassword('secret1', '16384,8,1')).replace(/\$[^$]*$/, '')
-  for (const old of [withoutCost, await hashPassword('secret1', '1024,8,1')]) {
+  const withoutCost = (await hashPassword('secret1', '', '16384,8,1')).replace(/\$[^$]*$/, '')
+  for (const old of [withoutCost, await hashPassword('secret1', '', '1024,8,1')]) {
     backend.sql.run('update account set passwordHash = ?', old)
     await expect(accounts.logIn(email, 'wrong12')).rejects.toThrow('INVALID_PASSWORD')
     await accounts.logIn(email, 'secret1')

@@ -63,19 +63,20 @@ export class Accounts {
     return toAccount(this.backend.sql.get<Row>(`select ${COLUMNS} from account where normEmail = ?`, normEmail(email)))
   }
 
-  async register(email: string, password: string): Promise<Account> {
+  /** `remote` is the network address that asks, here and below: those take turns in having passwords hashed. */
+  async register(email: string, password: string, remote?: string): Promise<Account> {
     requireEmail(email)
-    const passwordHash = await hashPassword(requireStrong(password))
+    const passwordHash = await hashPassword(requireStrong(password), remote)
     if (this.findByEmail(email)) throw new AccountError('EMAIL_EXISTS')
     return this.add(createId(this.backend.now()), email.trim(), passwordHash)
   }
 
-  async logIn(email: string, password: string): Promise<Account> {
+  async logIn(email: string, password: string, remote?: string): Promise<Account> {
     requireEmail(email)
     const account = this.findByEmail(email)
     if (!account) throw new AccountError('EMAIL_NOT_FOUND')
-    if (!(await isPassword(password, account.passwordHash))) throw new AccountError('INVALID_PASSWORD')
-    const renewed = isOutdated(account.passwordHash) ? await hashPassword(password) : undefined
+    if (!(await isPassword(password, account.passwordHash, remote))) throw new AccountError('INVALID_PASSWORD')
+    const renewed = isOutdated(account.passwordHash) ? await hashPassword(password, remote) : undefined
     const current = this.find(account.uid)
     // the password may have been changed while it was being checked
     if (current?.validSinceDt !== account.validSinceDt) throw new AccountError('INVALID_PASSWORD')
@@ -139,8 +140,8 @@ export class Accounts {
     }
   }
 
-  async setPassword(account: Account, password: string): Promise<void> {
-    const passwordHash = await hashPassword(requireStrong(password))
+  async setPassword(account: Account, password: string, remote?: string): Promise<void> {
+    const passwordHash = await hashPassword(requireStrong(password), remote)
     // of two who change it at once, the second has just lost the right to
     if (this.find(account.uid)?.validSinceDt !== account.validSinceDt) throw new AccountError('TOKEN_EXPIRED')
     this.backend.atomic(() => {
@@ -148,20 +149,6 @@ export class Accounts {
       this.backend.sql.run("delete from mailCode where uid = ? and kind = 'PASSWORD_RESET'", account.uid)
       this.endSessions(account.uid)
     })
-  }
-
-  setEmail(account: Account, email: string): void {
-    requireEmail(email)
-    const other = this.findByEmail(email)
-    if (other && other.uid !== account.uid) throw new AccountError('EMAIL_EXISTS')
-    this.backend.sql.run(
-      'update account set email = ?, normEmail = ?, verified = 0 where uid = ?',
-      email.trim(),
-      normEmail(email),
-      account.uid,
-    )
-    // open connections would go on reading the invitations to the former address
-    this.backend.after(() => this.signOut(account.uid))
   }
 
   setDisplayName(account: Account, name: string | null): void {

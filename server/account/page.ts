@@ -5,7 +5,7 @@ import { AccountError, type Accounts } from './accounts'
 
 /** The page behind the links in mails: choosing a new password, and confirming an address. */
 export function accountPage(accounts: Accounts): Route {
-  return async ({ http, method, path, query }) => {
+  return async ({ http, method, path, query, remote }) => {
     if (path !== '/auth/action') return undefined
     const code = query.get('oobCode') ?? ''
     try {
@@ -22,7 +22,7 @@ export function accountPage(accounts: Accounts): Route {
       const password = new URLSearchParams((await readBody(http, 10_000)).toString()).get('password') ?? ''
       if (/\s/.test(password)) return form(account.email, 'The password contains unsupported characters')
       try {
-        await accounts.setPassword(account, password)
+        await accounts.setPassword(account, password, remote)
       } catch (error) {
         if (error instanceof AccountError && error.message !== 'TOKEN_EXPIRED')
           return form(account.email, 'The password is not strong enough')

@@ -1,5 +1,4 @@
 import { randomBytes, scrypt, timingSafeEqual } from 'node:crypto'
-import { createAsyncQueue } from '../../src/util/async'
 
 /** N, r and p of scrypt. Each hash carries its own, so these may rise: older hashes still work, and are renewed at the next log-in. */
 const COST = '16384,8,1'
@@ -7,12 +6,36 @@ const COST = '16384,8,1'
 const FIRST_COST = '16384,8,1'
 const LENGTH = 32
 
-/** One at a time: the threads that hash also write to the disk, for which every save waits. */
-const queue = createAsyncQueue()
+/** By the network address that asks; the first is next. */
+const waiting = new Map<string, (() => Promise<void>)[]>()
+let isWorking = false
 
-function derive(password: string, salt: Buffer, cost: string): Promise<Buffer> {
+/**
+ * One at a time: the threads that hash also write to the disk, for which every save waits. The addresses take turns, so that
+ * nobody waits for all the log-ins of another.
+ */
+function inTurn<T>(who: string, task: () => Promise<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    waiting.set(who, [...(waiting.get(who) ?? []), () => task().then(resolve, reject)])
+    if (!isWorking) void work()
+  })
+}
+
+async function work(): Promise<void> {
+  isWorking = true
+  for (const [who, [next, ...others]] of waiting) {
+    // at the end of the map, to which this loop comes in its time
+    waiting.delete(who)
+    if (others.length) waiting.set(who, others)
+    await next?.()
+  }
+  isWorking = false
+}
+
+function derive(password: string, salt: Buffer, cost: string, who: string): Promise<Buffer> {
   const [N = 0, r = 0, p = 0] = cost.split(',').map(Number)
-  return queue.add(
+  return inTurn(
+    who,
     () =>
       new Promise<Buffer>((resolve, reject) =>
         scrypt(password.normalize('NFKC'), salt, LENGTH, { N, r, p, maxmem: 256 * r * (N + p) }, (error, key) =>
@@ -22,15 +45,17 @@ function derive(password: string, salt: Buffer, cost: string): Promise<Buffer> {
   )
 }
 
-export async function hashPassword(password: string, cost = COST): Promise<string> {
+export async function hashPassword(password: string, who = '', cost = COST): Promise<string> {
   const salt = randomBytes(16)
-  return ['scrypt', salt.toString('base64'), (await derive(password, salt, cost)).toString('base64'), cost].join('$')
+  return ['scrypt', salt.toString('base64'), (await derive(password, salt, cost, who)).toString('base64'), cost].join(
+    '$',
+  )
 }
 
-export async function isPassword(password: string, hash: string | null): Promise<boolean> {
+export async function isPassword(password: string, hash: string | null, who = ''): Promise<boolean> {
   const [, salt, key, cost = FIRST_COST] = hash?.split('$') ?? []
   if (!salt || !key) return false
-  return timingSafeEqual(await derive(password, Buffer.from(salt, 'base64'), cost), Buffer.from(key, 'base64'))
+  return timingSafeEqual(await derive(password, Buffer.from(salt, 'base64'), cost, who), Buffer.from(key, 'base64'))
 }
 
 export const isOutdated = (hash: string | null): boolean => !hash?.endsWith(`$${COST}`)

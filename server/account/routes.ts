@@ -17,12 +17,18 @@ interface Options {
 
 /** The accounts over HTTP, as the official client asks for them. */
 export function accountRoutes({ backend, accounts, mailer, deleteUser }: Options): Route {
+  // from one network address, and from all together: whoever guesses or asks for somebody else's mails keeps the owner, who is
+  // elsewhere, neither from logging in nor from a new password
   const guesses = new Limit(10, backend.now)
+  const allGuesses = new Limit(50, backend.now)
   const mails = new Limit(5, backend.now)
   const mailsOfDay = new Limit(20, backend.now, DAY_MS)
+  const allMailsOfDay = new Limit(60, backend.now, DAY_MS)
   const mailsByRemote = new Limit(200, backend.now, DAY_MS)
+  /** The answer to a request for a reset tells who has an account. */
+  const resets = new Limit(20, backend.now)
   /** Of requests that bring a password, whose hash is slow on purpose. */
-  const passwords = new Limit(300, backend.now)
+  const passwords = new Limit(60, backend.now)
 
   const withTokens = (account: Account, tokens: Tokens) => ({
     localId: account.uid,
@@ -32,19 +38,20 @@ export function accountRoutes({ backend, accounts, mailer, deleteUser }: Options
   })
 
   const operations: Record<string, (fields: Fields, remote: string) => Promise<unknown>> = {
-    async signUp({ email, password }) {
+    async signUp({ email, password }, remote) {
       if (email === undefined && password === undefined) throw new AccountError('ADMIN_ONLY_OPERATION')
-      const account = await accounts.register(text(email), text(password))
+      const account = await accounts.register(text(email), text(password), remote)
       return withTokens(account, accounts.open(account, 'password'))
     },
 
-    async signInWithPassword({ email, password }) {
+    async signInWithPassword({ email, password }, remote) {
       const who = normEmail(text(email))
-      if (guesses.isReached(who)) throw new AccountError('TOO_MANY_ATTEMPTS_TRY_LATER')
+      const whoHere = `${remote} ${who}`
       // counted before the slow check: guesses sent at the same moment would all get past the limit
-      guesses.count(who)
-      const account = await accounts.logIn(text(email), text(password))
-      guesses.takeBack(who)
+      if (!guesses.allows(whoHere) || !allGuesses.allows(who)) throw new AccountError('TOO_MANY_ATTEMPTS_TRY_LATER')
+      const account = await accounts.logIn(text(email), text(password), remote)
+      guesses.takeBack(whoHere)
+      allGuesses.takeBack(who)
       return { registered: true, ...withTokens(account, accounts.open(account, 'password')) }
     },
 
@@ -58,22 +65,23 @@ export function accountRoutes({ backend, accounts, mailer, deleteUser }: Options
       return { users: [describe(account)] }
     },
 
-    async update({ idToken, oobCode, email, password, displayName, deleteAttribute }) {
+    async update({ idToken, oobCode, email, password, displayName, deleteAttribute }, remote) {
       if (oobCode !== undefined) {
         const { account } = accounts.mailCode(text(oobCode), 'VERIFY_EMAIL', true)
         accounts.setVerified(account.uid)
         return { localId: account.uid, email: account.email, emailVerified: true }
       }
+      // invitations go by the address: whoever could change theirs would look for open ones
+      if (email !== undefined) throw new AccountError('OPERATION_NOT_ALLOWED')
       const { account } = accounts.check(text(idToken))
-      if (email !== undefined) accounts.setEmail(account, text(email))
       if (displayName !== undefined) accounts.setDisplayName(account, text(displayName))
       if (Array.isArray(deleteAttribute) && deleteAttribute.includes('DISPLAY_NAME'))
         accounts.setDisplayName(account, null)
-      if (password !== undefined) await accounts.setPassword(account, text(password))
+      if (password !== undefined) await accounts.setPassword(account, text(password), remote)
       const changed = accounts.find(account.uid) as Account
       return {
         ...describe(changed),
-        ...(password === undefined && email === undefined ? {} : accounts.open(changed, 'password')),
+        ...(password === undefined ? {} : accounts.open(changed, 'password')),
       }
     },
 
@@ -85,10 +93,17 @@ export function accountRoutes({ backend, accounts, mailer, deleteUser }: Options
     async sendOobCode({ requestType, email, idToken }, remote) {
       const reset = requestType === 'PASSWORD_RESET'
       if (!reset && requestType !== 'VERIFY_EMAIL') throw new AccountError('INVALID_REQ_TYPE')
+      if (reset && !resets.allows(remote)) throw new AccountError('RESET_PASSWORD_EXCEED_LIMIT')
       const account = reset ? accounts.findByEmail(text(email)) : accounts.check(text(idToken)).account
       if (!account?.email) throw new AccountError('EMAIL_NOT_FOUND')
-      // by address as well as by account: anybody can sign up with somebody's address, or change theirs to it
-      if (!mails.allows(account.uid) || !mailsByRemote.allows(remote) || !mailsOfDay.allows(normEmail(account.email)))
+      const to = normEmail(account.email)
+      const toHere = `${remote} ${to}`
+      if (
+        !mails.allows(toHere) ||
+        !mailsOfDay.allows(toHere) ||
+        !mailsByRemote.allows(remote) ||
+        !allMailsOfDay.allows(to)
+      )
         throw new AccountError('RESET_PASSWORD_EXCEED_LIMIT')
       await mailer.send(account.email, reset ? 'resetPassword' : 'verifyEmail', {
         code: accounts.createMailCode(reset ? 'PASSWORD_RESET' : 'VERIFY_EMAIL', account),
@@ -96,9 +111,9 @@ export function accountRoutes({ backend, accounts, mailer, deleteUser }: Options
       return { email: account.email }
     },
 
-    async resetPassword({ oobCode, newPassword }) {
+    async resetPassword({ oobCode, newPassword }, remote) {
       const found = accounts.mailCode(text(oobCode), newPassword === undefined ? null : 'PASSWORD_RESET', false)
-      if (newPassword !== undefined) await accounts.setPassword(found.account, text(newPassword))
+      if (newPassword !== undefined) await accounts.setPassword(found.account, text(newPassword), remote)
       return { email: found.account.email, requestType: found.kind }
     },
   }

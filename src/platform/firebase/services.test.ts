@@ -76,15 +76,15 @@ describe('accounts', () => {
     store.write = async () => undefined
   })
 
-  test('a changed address and password keep the session and count at the next log-in', async () => {
+  test('a changed password keeps the session and counts at the next log-in; the address stays', async () => {
     const eva = await backEnd.join('eva')
     const user = eva.auth.currentUser
     await user?.reauthenticate('eva@example.org', 'secret1')
-    await user?.updateEmail('eve@example.org')
+    expect(await outcome(user?.updateEmail('eve@example.org') as Promise<void>)).toBe('auth/operation-not-allowed')
     await user?.updatePassword('another1')
-    expect(user?.email).toBe('eve@example.org')
+    expect(user?.email).toBe('eva@example.org')
     expect(await outcome(user?.getIdToken(true) as Promise<string>)).toBe('ok')
-    expect(await outcome(logIn('eve@example.org', 'another1'))).toBe('ok')
+    expect(await outcome(logIn('eva@example.org', 'another1'))).toBe('ok')
   })
 
   test('the device that changes the password stays signed in, however late the answer comes, and the others do not', async () => {
