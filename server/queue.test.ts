@@ -185,8 +185,9 @@ describe('which change wins', () => {
 describe('devices of one family', () => {
   let servers: TestServer
   let phones: Phone[]
+  let aheadMs = 0
   beforeAll(async () => {
-    servers = await startTestServer()
+    servers = await startTestServer({ now: () => Date.now() + aheadMs })
     phones = [await servers.join('a'), await servers.join('b'), await servers.join('c')]
     await createFamily(phones[0] as Phone, 'F')
     for (const guest of phones.slice(1)) await invite(phones[0] as Phone, guest, 'F')
@@ -221,6 +222,18 @@ describe('devices of one family', () => {
       return devices.every((device) => device.state() === fresh.state())
     })
     expect(fresh.rows.size).toBeGreaterThan(5)
+  })
+
+  test('agree after a conflict whose loser hears only later what was kept', async () => {
+    const [winner, loser] = phones.slice(0, 2).map((phone) => new Device(phone, 'F')) as [Device, Device]
+    await winner.save('contested', { updateDt: Date.now(), note: 'kept' })
+    // by then, a sync no longer repeats what was new when the phone last asked
+    aheadMs += 120_000
+    await loser.sync()
+    await loser.save('contested', { updateDt: 1, note: 'lost' })
+    aheadMs += 120_000
+    await loser.sync()
+    expect(loser.rows.get('contested')?.note).toBe('kept')
   })
 
   test('a burst reaches a device in fewer than ten batches a second', { timeout: 60_000 }, async () => {
