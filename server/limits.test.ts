@@ -156,7 +156,7 @@ describe('an account', () => {
     expect(Object.keys(await read(wire, `streamz/${trackz}`))).toEqual(left)
   })
 
-  test('is sent any amount as long as it reads it', async () => {
+  test('sends and is sent any amount as long as it reads it', async () => {
     const { wire, trackz, save } = await wireFamily(port, 'reader')
     await wire.ask('p', { p: `subscriptionz/${trackz}/d`, d: true })
     await wire.ask('q', { p: `streamz/${trackz}/d` })

@@ -99,7 +99,7 @@ export function createRules(tree: Tree): Rules {
   /** The update that makes a family names its maker everywhere, and touches no family that exists. */
   function creates(user: User, changes: Record<string, MaybeValue>): Set<string> {
     const allowed = new Set<string>()
-    let families = tree.keys(`userz/${user.uid}/familyKeyz`).length
+    let made = 0
     for (const path of Object.keys(changes)) {
       const [root, f, field] = path.split('/')
       if (root !== 'familyz' || !f || field !== 'userKey' || has(`familyz/${f}`)) continue
@@ -109,7 +109,8 @@ export function createRules(tree: Tree): Rules {
         [`userz/${user.uid}/familyKeyz/${f}`]: true,
       }
       if (!Object.entries(needed).every(([key, value]) => changes[key] === value)) continue
-      if (++families > MAX_FAMILIES) throw new TooMany('too many families')
+      if (tree.keys(`userz/${user.uid}/familyKeyz`).length + ++made > MAX_FAMILIES)
+        throw new TooMany('too many families')
       for (const key of [...Object.keys(needed), `familyz/${f}/cryptConfig`]) allowed.add(key)
       if (changes[`familyz/${f}/userSelfKey`] === user.uid && changes[`userz/${user.uid}/familySelfKey`] === f) {
         allowed.add(`familyz/${f}/userSelfKey`)

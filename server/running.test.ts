@@ -10,8 +10,9 @@ import { hashPassword } from './account/password'
 import { Backend } from './backend'
 import { DAY_MS } from './http/limit'
 import { startServer } from './index'
+import { storeBenchFamilies } from './testing/benchFamilies'
 import { type ServerProcess, startServerProcess } from './testing/serverProcess'
-import { askAccounts, wireFamily } from './testing/wire'
+import { askAccounts, askAction, wireFamily } from './testing/wire'
 
 /** What whoever runs a server for years relies on. */
 let dataDir: string
@@ -34,6 +35,17 @@ test('a command under a stream of saves disturbs none of them', async () => {
   const answers = await Promise.all(range(3).map(status)).finally(() => clearInterval(timer))
   for (const { stdout } of answers) expect(JSON.parse(stdout)).toMatchObject({ connections: 1 })
   expect(new Set(await Promise.all([...saves, save('last')]))).toEqual(new Set(['ok']))
+})
+
+test('a long history is synced without being in memory many times over', { timeout: 180_000 }, async () => {
+  await storeBenchFamilies(dataDir, 1, 80_000)
+  const backend = new Backend(join(dataDir, 'kuvi.db'))
+  const token = new Accounts(backend, () => {}).customToken('user0')
+  await backend.close()
+  // as texts, the 18 MB, taken together a few times, would need more than this
+  running = await startServerProcess({ DATA_DIR: dataDir }, '--max-old-space-size=64')
+  const { idToken } = await askAccounts(running.port, 'signInWithCustomToken', { token })
+  expect(await askAction(running.port, idToken, '/family/trackz/sync2', { familyKey: 'family0' })).toBe('ok')
 })
 
 test('after a clean stop, no file holds anything of a deleted account', async () => {

@@ -21,9 +21,25 @@ const LATE_BYTES = 100 * KB
 
 type Action = (args: Record<string, unknown>, caller: Caller) => unknown
 
-/** JSON that is ready to send: a full sync of ten thousand records isn't parsed only to be written again. */
-class JsonText {
-  constructor(readonly text: string) {}
+/**
+ * An answer that is written piece by piece, into memory that is taken once. As one text, the records of ten years would lie in
+ * memory many times over.
+ */
+class Written {
+  private readonly bytes: Buffer
+  private end = 0
+
+  constructor(size: number) {
+    this.bytes = Buffer.allocUnsafe(size)
+  }
+
+  add(text: string): void {
+    this.end += this.bytes.write(text, this.end)
+  }
+
+  get body(): Buffer {
+    return this.bytes.subarray(0, this.end)
+  }
 }
 
 /** The actions of the one callable function. */
@@ -36,17 +52,20 @@ function familyActions(family: Family): Record<string, Action> {
       // the device finds out what is missing here, which takes all that is there
       const lostStart = Array.isArray(startz) && startz.find((start) => family.backend.isLostStart(start))
       const since = lostStart ? 0 : fromSyncKey(prevSyncKey)
-      if (family.backend.records.bytesSince(key(familyKey), since) > MAX_SYNC_BYTES)
-        throw new CallError('resource-exhausted', 'too many records for one answer')
-      const changed = family.backend.records.changedSince(key(familyKey), since)
-      const next = Math.max(since, settledStamp(family, key(familyKey)) ?? changed.at(-1)?.[2] ?? 0)
-      const trackz = changed.map(([trackKey, text]) => `${JSON.stringify(trackKey)}:${text}`).join(',')
-      const more = JSON.stringify({
-        nextSyncKey: next ? toSyncKey(next) : null,
-        start: family.backend.start,
-        ...(lostStart ? { lostStart } : {}),
-      })
-      return new JsonText(`${more.slice(0, -1)},"trackz":{${trackz}}}`)
+      const { records, start } = family.backend
+      const bytes = records.bytesSince(key(familyKey), since)
+      if (bytes > MAX_SYNC_BYTES) throw new CallError('resource-exhausted', 'too many records for one answer')
+      const startFields = JSON.stringify({ start, ...(lostStart ? { lostStart } : {}) }).slice(1, -1)
+      const answer = new Written(bytes + startFields.length + 100)
+      answer.add(`{"result":{${startFields},"trackz":{`)
+      let last = 0
+      for (const [trackKey, text, stamp] of records.changedSince(key(familyKey), since)) {
+        answer.add(`${last ? ',' : ''}"${trackKey}":${text}`)
+        last = stamp
+      }
+      const next = Math.max(since, settledStamp(family, key(familyKey)) ?? last)
+      answer.add(`},"nextSyncKey":${JSON.stringify(next ? toSyncKey(next) : null)}}}`)
+      return answer
     },
     '/family/childz/delete': ({ childKey, familyKey }, { user }) =>
       deleteChild(family, user, key(familyKey), key(childKey)),
@@ -92,8 +111,8 @@ export function actionRoute(family: Family, pace: Pace): Route {
       const caller = () => ({ user: callerOf(family, bearer(request.http)), remote: request.remote })
       // asked again when it is their turn, by which time the account may be gone
       const result = await pace.inTurn(caller().user?.uid ?? request.remote, () => run(args, caller()))
-      return result instanceof JsonText
-        ? { status: 200, type: 'application/json; charset=utf-8', body: `{"result":${result.text}}` }
+      return result instanceof Written
+        ? { status: 200, type: 'application/json; charset=utf-8', body: result.body }
         : json({ result: result ?? null })
     } catch (error) {
       if (error instanceof CallError) return refusal(error)

@@ -20,12 +20,12 @@ export function readInTurn(socket: WebSocket, bytes: Duplex, pace: Pace, log: Lo
   const waiting: string[] = []
   let timer: NodeJS.Timeout | undefined
   let begin = 0
+  let hasRead = false
 
   const work = guard(
     log,
     'reading',
     () => {
-      const hasCome = waiting.length > 0
       while (socket.readyState === socket.OPEN) {
         const waitMs = pace.waitMs(reader.who())
         if (waitMs > 0) {
@@ -36,12 +36,14 @@ export function readInTurn(socket: WebSocket, bytes: Duplex, pace: Pace, log: Lo
         if (!waiting.length) break
         pace.run(reader.who(), readSome)
       }
-      if (hasCome) reader.done?.()
+      if (hasRead) reader.done?.()
+      hasRead = false
     },
     () => socket.terminate(),
   )
   function readSome() {
     const end = performance.now() + GO_MS
+    hasRead = true
     do reader.read(waiting.shift() ?? '')
     while (waiting.length && socket.readyState === socket.OPEN && performance.now() < end)
   }

@@ -5,11 +5,11 @@ import { Budget, KB, MB, type Release } from '../budget'
 export class Shares {
   private readonly ofAccounts = {
     /** Bytes of messages that are not yet whole, or wait for their turn. */
-    arriving: new Budget(32 * MB, 256 * MB),
-    /** Bytes that the client hasn't taken yet. */
-    leaving: new Budget(32 * MB, 256 * MB),
+    arriving: new Budget(16 * MB, 128 * MB),
+    /** Bytes that the client hasn't taken yet: at least twice what may lie unread in a user's streams, which are read at once. */
+    leaving: new Budget(32 * MB, 128 * MB),
     /** Bytes of listeners and of writes for the disconnect. */
-    kept: new Budget(4 * MB, 512 * MB),
+    kept: new Budget(4 * MB, 256 * MB),
     subscriptions: new Budget(100, 50_000),
   }
   /** Apart, so that no crowd of strangers takes anything from the families. */

@@ -87,22 +87,22 @@ export class Records {
   }
 
   /** The records and deletion marks changed after a stamp, in the order of their changes. */
-  changedSince(familyKey: string, stamp: number): [key: string, json: string, stamp: number][] {
-    return this.sql.all(
+  changedSince(familyKey: string, stamp: number): Iterable<[key: string, json: string, stamp: number]> {
+    return this.sql.each(
       'select key, json, stamp from record where family = ? and stamp > ? order by stamp',
       familyKey,
       stamp,
     )
   }
 
-  /** The length of all that `changedSince` would give. */
+  /** The length of all that `changedSince` would give, as fields of a JSON object. */
   bytesSince(familyKey: string, stamp: number): number {
-    const sum = 'select total(octet_length(key) + octet_length(json)) from record where family = ? and stamp > ?'
+    const sum = 'select total(octet_length(key) + octet_length(json) + 4) from record where family = ? and stamp > ?'
     return this.sql.get<[number]>(sum, familyKey, stamp)?.[0] ?? 0
   }
 
   /** As `changedSince`, but no further back than it takes to have so many bytes, or a thousand changes. */
-  latest(familyKey: string, stamp: number, bytes: number): ReturnType<Records['changedSince']> {
+  latest(familyKey: string, stamp: number, bytes: number): [key: string, json: string, stamp: number][] {
     let left = bytes
     const sizes = this.sql.all<[number, number]>(
       'select stamp, octet_length(json) from record where family = ? and stamp > ? order by stamp desc limit 1000',
@@ -114,7 +114,7 @@ export class Records {
         left -= size
         return left < 0
       }) ?? sizes.at(-1)
-    return first ? this.changedSince(familyKey, first[0] - 1) : []
+    return first ? [...this.changedSince(familyKey, first[0] - 1)] : []
   }
 
   /** Those of one profile that aren't deleted. */
