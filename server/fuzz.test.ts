@@ -75,6 +75,8 @@ test('the server goes on answering, reports no failure of its own, and holds no 
 }, async () => {
   const url = `http://127.0.0.1:${server.port}`
   const { uid, idToken, trackz } = await wireFamily(server.port, 'F')
+  // before the rounds, which use up the sign-ups that one address has in a minute
+  const other = await wireFamily(server.port, 'other')
   const { token } = (await (await fetch(`${url}/push/token`, { method: 'POST' })).json()) as { token: string }
   const odd = () =>
     encodeURIComponent(pick(['', '\0', '../x', '%', 'x'.repeat(300), token, 'photo/F/a', 'photo/F/'.padEnd(208, 'a')]))
@@ -202,6 +204,7 @@ test('the server goes on answering, reports no failure of its own, and holds no 
   const before = await held()
   for (const _ of range(120)) await round()
   await expect.poll(held, { timeout: 10_000, interval: 500 }).toBeLessThan(before + 5 * MB)
-  expect(await (await wireFamily(server.port, 'after')).save('t')).toBe('ok')
+  await Wire.open(server.port, other.idToken)
+  expect(await other.save('t')).toBe('ok')
   expect(server.output().match(/.*(failed|failure).*/g) ?? []).toEqual([])
 })
