@@ -114,7 +114,7 @@ export const guides = {
     guides: failedList,
     'guides/tag/*': failedList,
     'guides/article/*': article(
-      backButton({ backgroundColor: '@skeleton', marginLeft: 16, marginTop: 52 }),
+      backButton({ backgroundColor: '@skeleton', marginLeft: 8, marginTop: 8 }),
       failure('Unable to load this article.'),
     ),
   },

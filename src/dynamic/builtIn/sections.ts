@@ -42,10 +42,10 @@ export const backButton = (style: AnyStyle): Section =>
     picture('symbol_back', { height: 26, tintColor: '@kuviBlueWhite', width: 26 }),
   )
 
-/** Over a picture that reaches under the phone's clock. */
+/** Over a picture. */
 export const floatingBackButton = backButton({
   backgroundColor: '@whiteSurface50',
-  left: 16,
+  left: 8,
   position: 'absolute',
-  top: 52,
+  top: 8,
 })
