@@ -72,6 +72,19 @@ describe('a year', () => {
     phone = await logIn('anna@year.test')
   })
 
+  test('on a phone turned on its side, a day keeps a height at which it can be read', async () => {
+    await phone.press('#tabHistory')
+    await phone.page.setViewportSize({ width: 844, height: 390 })
+    const height = async () =>
+      (await phone.page.getByRole('img', { name: new RegExp(`^${dayName(0)}\\b`) }).boundingBox())?.height
+    await expect.poll(height).toBeGreaterThan(290)
+    const midnight = phone.page.getByText('12', { exact: true }).last()
+    await phone.page.mouse.move(400, 300)
+    await phone.page.mouse.wheel(0, 1000)
+    await expect.poll(async () => (await midnight.boundingBox())?.y).toBeLessThan(340)
+    await phone.page.setViewportSize({ width: 390, height: 844 })
+  })
+
   test('opens on this week, and reaches back to the first day once that has arrived', async () => {
     await phone.press('#tabHistory')
     await expect.poll(() => titles(phone)).toEqual(week(0))

@@ -69,7 +69,7 @@ function History({ navigation, nowDt, route }: Props) {
   }
   return (
     <Screen
-      scroll={false}
+      contentContainerStyle={{ flexGrow: 1, paddingBottom: 0 }}
       statusBar={<StatusBar />}
       toast={
         <>

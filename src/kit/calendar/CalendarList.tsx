@@ -11,6 +11,8 @@ import { DayHeaderSize } from './DayHeader'
 import { FitColumnsList, type FitColumnsListRef, type ScrollToIndex } from './FitColumnsList'
 
 export const yAxisWidth = 36
+/** On a phone that is turned on its side a day would be squeezed beyond reading: whatever holds a calendar scrolls instead. */
+const LEAST_BODY = 300
 
 /** Positions in `days`: `first` is the newest in view. */
 export interface VisibleDays extends ColumnRange {
@@ -116,7 +118,14 @@ export function CalendarList<D extends CalendarDay>({
   )
 
   return (
-    <View style={[styles.calendar, { backgroundColor: color.whiteSurface }, style]}>
+    <View
+      style={[
+        styles.calendar,
+        // what lies over the hours scrolls by itself
+        { backgroundColor: color.whiteSurface, minHeight: children ? 0 : headerHeight + LEAST_BODY },
+        style,
+      ]}
+    >
       <View style={[styles.headerSpace, { height: headerHeight, borderColor: color.grayLight }]} />
       <View style={[uiStyle.absoluteFill, { top: headerHeight, left: yAxisWidth }]}>{background}</View>
       <View style={{ width: yAxisWidth, paddingTop: headerHeight }}>

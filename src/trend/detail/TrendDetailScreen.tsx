@@ -7,7 +7,7 @@ import { useShareCard } from '~/kit/share'
 import { TrackList, useTrackLinks } from '~/kit/trackList'
 import { TrendTimePeriod } from '~/model/trend/timePeriod'
 import type { ScreenProps } from '~/navigation'
-import { useNow, useWindowDimensions, View } from '~/platform/ui'
+import { ScrollView, useNow, useWindowDimensions, View } from '~/platform/ui'
 import { Row } from '~/ui/Row'
 import { Screen } from '~/ui/Screen'
 import { Sep } from '~/ui/Sep'
@@ -118,7 +118,7 @@ function TrendDetail({ data, navigation, route, type }: Props & { data: TrendDat
         />
       )}
       {days && inView && (
-        <>
+        <ScrollView contentContainerStyle={{ flexGrow: 1 }} style={{ flex: 1 }}>
           <GraphAndCalendarList
             {...days}
             initialLayout={{ width }}
@@ -134,7 +134,7 @@ function TrendDetail({ data, navigation, route, type }: Props & { data: TrendDat
             diff={(viewTypeKey === 'GRAPH' && inView.diffGraph) || inView.diff}
             variantz={inView.variantz}
           />
-        </>
+        </ScrollView>
       )}
       {offscreen}
     </>
