@@ -44,14 +44,8 @@ export function DetailRowGeneralTrack({ alignTop = true, noteStyle, onPressPhoto
       <View style={column}>
         {(label || detail) && (
           <View style={line}>
-            <Body numberOfLines={1} style={{ flexShrink: 1 }}>
-              {label}
-            </Body>
-            {detail ? (
-              <Body numberOfLines={1} style={{ flex: 1, marginLeft: 8, minWidth: 0 }}>
-                {detail}
-              </Body>
-            ) : null}
+            <Body style={{ flexShrink: 1 }}>{label}</Body>
+            {detail ? <Body style={{ flexShrink: 1 }}>{detail}</Body> : null}
           </View>
         )}
         {hasGraph && <LabeledGraph color={colorKey && ui.color[colorKey]} error={error} label={amount} value={graph} />}
@@ -128,5 +122,6 @@ export function DetailRowList({ itemz, style, textStyle }: DetailRowListProps) {
 }
 
 const column = { flex: 1, minWidth: 0, paddingVertical: 6 } as const
-const line = { alignItems: 'baseline', flexDirection: 'row' } as const
+// with a large text size the second goes below the first before either loses its end
+const line = { alignItems: 'baseline', columnGap: 8, flexDirection: 'row', flexWrap: 'wrap' } as const
 const photoStyle = { alignSelf: 'flex-start', marginVertical: 16, maxHeight: 200 } as const

@@ -1,5 +1,5 @@
-import { getFontScale, View, type ViewProps } from '~/platform/ui'
-import { omitStyle, type Style } from '~/ui/style'
+import { Box, View, type ViewProps } from '~/platform/ui'
+import type { Style } from '~/ui/style'
 import { Caption } from '~/ui/text'
 import { clamp } from '~/util/value'
 
@@ -13,36 +13,28 @@ export interface LabeledGraphProps extends Omit<ViewProps, 'style'> {
   style?: Style
 }
 
-/** A bar whose text follows its end. */
+/** A bar whose text follows its end, or stands below it where the text is too large for both. */
 export function LabeledGraph({ value, label, color, error, graphStyle, style, ...props }: LabeledGraphProps) {
-  const { borderRadius = 3, labelMargin = 8, labelWidth: usualWidth = 80 } = graphStyle ?? {}
-  const scale = Math.max(1, getFontScale())
-  const labelWidth = usualWidth * scale
+  const { borderRadius = 3, labelMargin = 8, labelWidth = 80 } = graphStyle ?? {}
+  const share = clamp(value, 0, 1) || 0
   return (
-    <View {...props} style={[{ paddingRight: labelMargin + labelWidth }, omitStyle(style, 'paddingRight')]}>
-      <View
-        style={[
-          line,
-          { minHeight: 18 * scale, minWidth: 2 * borderRadius, width: `${100 * (clamp(value, 0, 1) || 0)}%` },
-        ]}
-      >
-        <View style={{ backgroundColor: color, borderRadius, height: 2 * borderRadius }} />
-        <Caption
-          color={error ? 'redError' : undefined}
-          numberOfLines={1}
-          style={{
-            left: '100%',
-            marginLeft: labelMargin,
-            maxWidth: labelWidth,
-            position: 'absolute',
-            width: labelWidth,
-          }}
-        >
-          {label}
-        </Caption>
-      </View>
+    <View {...props} style={[line, { columnGap: labelMargin }, style]}>
+      <Box
+        style={{
+          backgroundColor: color,
+          borderRadius,
+          height: 2 * borderRadius,
+          minWidth: 2 * borderRadius,
+          position: 'relative',
+          // room for the text, which grows with the browser's text size; from 130 % on the bar no longer gives way
+          width: `calc(${share} * (100% - ${labelMargin}px - min(${labelWidth / 16}rem, ${1.3 * labelWidth}px)))`,
+        }}
+      />
+      <Caption color={error ? 'redError' : undefined} style={{ flexShrink: 1 }}>
+        {label}
+      </Caption>
     </View>
   )
 }
 
-const line = { justifyContent: 'center', maxWidth: '100%' } as const
+const line = { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap', minHeight: 18 } as const

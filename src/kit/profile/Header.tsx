@@ -182,5 +182,5 @@ const name = {
   minHeight: 40,
 } as const
 const infoRow = { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap', minHeight: 24, rowGap: 4 } as const
-const infoText = { flexBasis: 72, flexGrow: 1 } as const
+const infoText = { flexGrow: 1 } as const
 const infoButtons = { alignItems: 'center', flexDirection: 'row', marginLeft: 'auto' } as const

@@ -16,12 +16,17 @@ export function ButtonRow({ expandArrow, label, style, textStyle, ...props }: Bu
   const ui = useUi()
   return (
     <TouchableView {...props} style={[row, { touchColor: ui.color.grayLight }, style]}>
-      <Caption numberOfLines={1} style={[{ flex: 1 }, textStyle]}>
-        {label}
-      </Caption>
+      <Caption style={[{ flex: 1 }, textStyle]}>{label}</Caption>
       <Caret color={ui.color.kuviBlueWhite} to={expandArrow === undefined ? 'right' : expandArrow ? 'down' : 'up'} />
     </TouchableView>
   )
 }
 
-const row = { alignItems: 'center', flexDirection: 'row', gap: 16, minHeight: 48, paddingHorizontal: 16 } as const
+const row = {
+  alignItems: 'center',
+  flexDirection: 'row',
+  gap: 16,
+  minHeight: 48,
+  paddingHorizontal: 16,
+  paddingVertical: 8,
+} as const

@@ -100,4 +100,4 @@ const row = {
 } as const
 const icon = { alignSelf: 'flex-start', height: 80, width: 80 } as const
 // on a zoomed page the parts go below each other before a word has to break
-const column = { flexBasis: 72, flexGrow: 1, marginLeft: 8, minWidth: 0 } as const
+const column = { flexBasis: 72, flexGrow: 1, marginLeft: 8, minWidth: 'auto' } as const
