@@ -4,8 +4,8 @@ import { defineConfig } from 'vite'
 import { credits } from './scripts/creditsPlugin.ts'
 import { preload } from './scripts/preloadPlugin.ts'
 import { serviceWorker } from './scripts/serviceWorkerPlugin.ts'
+import { moon, name } from './src/commons/logoPath.ts'
 import { sitePath } from './src/commons/sitePath.ts'
-import { moon, name } from './src/static/logoPath.ts'
 
 const file = (path: string) => fileURLToPath(new URL(path, import.meta.url))
 
@@ -78,7 +78,15 @@ export default defineConfig(({ mode }) => ({
     chunkSizeWarningLimit: 1500,
     // tests open parts of the app by themselves, without what the others do when they load
     rolldownOptions: {
-      output: { codeSplitting: mode === 'development' || { groups: startFiles }, postBanner: compileAhead },
+      output: {
+        codeSplitting: mode === 'development' || { groups: startFiles },
+        postBanner: compileAhead,
+        // the pages outside the app share its headings' face, and must know where that lies
+        assetFileNames: ({ names }) =>
+          names.includes('newsreader-latin-wght-normal.woff2')
+            ? 'assets/newsreader.woff2'
+            : 'assets/[name]-[hash][extname]',
+      },
     },
   },
   server: { port: 5173, proxy: devProxy() },

@@ -3,7 +3,7 @@ import type { Reply } from './respond'
 
 export const OPEN_APP = '<a class="button" href="/">Open Kuvi Baby</a>'
 
-/** A page of the server's own: nothing runs in it, and it loads nothing. */
+/** A page of the server's own: nothing runs in it, and it loads only the face of its headings. */
 export const page = (title: string, content: string, status = 200): Reply => ({
   status,
   type: 'text/html; charset=utf-8',
@@ -12,7 +12,7 @@ export const page = (title: string, content: string, status = 200): Reply => ({
     'Referrer-Policy': 'no-referrer',
     'Cache-Control': 'no-store',
     'Content-Security-Policy':
-      "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'",
+      "default-src 'none'; style-src 'unsafe-inline'; font-src 'self'; form-action 'self'; frame-ancestors 'none'",
   },
   body: plainPage(title, content),
 })

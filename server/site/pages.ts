@@ -51,7 +51,7 @@ ${sendsMail ? '' : '<li><b>Emails.</b> This server sends none: it keeps each as 
 </ul>
 <p>The app sets no cookies, and sends nothing to services for advertising, analytics or crash reports. Pictures, links and shops that it shows from other sites are loaded from there.</p>
 <h2>Taking it out, and deleting it</h2>
-<p>“Export Data” on a profile’s page gives you its entries as a file.</p>
+<p>“Export Data” on a profile’s page gives you its entries as a file, without photos and without a pregnancy’s appointments.</p>
 <p>Account → Settings → Email &amp; password → Delete account erases at once your account, your reminders and reports, and the families that you own, with their entries and photos. What you recorded in somebody else’s family stays there. So do invitations that were mailed to others, the log, and any backups that whoever runs this server has made. Your other devices are logged out but may keep their copy, so log out there first.</p>`
 
 const terms = `
@@ -75,6 +75,8 @@ const faq = `
 <p>With wake windows, you set how long your baby stays awake before each nap. The first window begins with the day or when your baby wakes, whichever is later, and each further one when a nap that you recorded ends. Nothing rings while a sleep timer runs. When no nap fits before the night any more, the reminder is for bedtime.</p>
 <h2 id="reminders">Why doesn’t a reminder ring?</h2>
 <p>Allow notifications under Account → Settings → Communication preferences. While the app is closed, your phone needs a network at that moment, and an iPhone needs the app on its home screen.</p>
+<h2 id="export">How do I take my entries along?</h2>
+<p>“Export Data” on a profile’s page makes a table of its entries and their notes, which a spreadsheet can open. It leaves out photos and a pregnancy’s appointments.</p>
 <h2 id="changeemail">How do I change my email address?</h2>
 <p>The app can’t change it. You can invite your new address as a caregiver and sign up with it: that account then sees all entries of the family.</p>
 <p>Your pregnancy and postpartum entries stay with the old account. If the old account created the family, don’t delete it: that would delete the family for everybody.</p>

@@ -1,6 +1,6 @@
+import { moon, name } from '~/commons/logoPath'
 import { Image, type ImageStyle, type StyleProp } from '~/platform/ui'
 import type { ImageSource } from '~/static'
-import { moon, name } from '~/static/logoPath'
 import { useUi } from '~/ui/uiConfig'
 
 const logo: ImageSource = {

@@ -1,7 +1,7 @@
+import { moon } from '~/commons/logoPath'
 import { shadow } from '~/component/basic/shadow'
 import { Image, View, type ViewProps } from '~/platform/ui'
 import type { ImageSource } from '~/static'
-import { moon } from '~/static/logoPath'
 import { Row } from '~/ui/Row'
 import { Sep } from '~/ui/Sep'
 import { partitionStyle, type Style } from '~/ui/style'
