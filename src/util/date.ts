@@ -102,6 +102,14 @@ export function ageMonths(birthDate: Instant, dt: Instant): number {
   return months - (at.getDate() < Math.min(birth.getDate(), lastDay) ? 1 : 0)
 }
 
+/** The days since the last whole month. */
+export function ageDaysOfMonth(birthDate: Instant, dt: Instant): number {
+  const birth = new Date(birthDate)
+  const first = new Date(birth.getFullYear(), birth.getMonth() + ageMonths(birthDate, dt), 1)
+  const lastDay = new Date(first.getFullYear(), first.getMonth() + 1, 0).getDate()
+  return differenceInDays(dt, addDays(first, Math.min(birth.getDate(), lastDay) - 1))
+}
+
 export const durationFromParts = ({
   hours = 0,
   minutes = 0,

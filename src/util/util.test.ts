@@ -6,7 +6,18 @@ import { pushKey, safeKey, toSafeKey } from './dbKey'
 import { Decimal } from './decimal'
 import { EventEmitter } from './emitter'
 import { Enum, EnumItem } from './enum'
-import { age, datetime, dtToday, duration, format, number, percentile, relToday, timerParts } from './format'
+import {
+  age,
+  ageToTheDay,
+  datetime,
+  dtToday,
+  duration,
+  format,
+  number,
+  percentile,
+  relToday,
+  timerParts,
+} from './format'
 import { sortBy } from './list'
 import { camelCase } from './text'
 import { isEqual } from './value'
@@ -124,6 +135,11 @@ describe('texts', () => {
     [age(ago(0), now), 'Birth'],
     [age(addDays(now, -22), now), '3 weeks'],
     [age(new Date(2024, 0, 5), now, { longAge: true }), '1 year 2 months'],
+    [ageToTheDay(now, now), 'Birth'],
+    [ageToTheDay(addDays(now, -9), now), '9d'],
+    [ageToTheDay(new Date(2024, 10, 26), now), '3m 7d'],
+    [ageToTheDay(new Date(2024, 0, 31), now), '1y 1m 5d'],
+    [ageToTheDay(new Date(2024, 0, 5), now), '1y 2m'],
     [percentile(0.84), '84th'],
     [percentile(0.111), '11th'],
     [percentile(0.0001), '1st'],

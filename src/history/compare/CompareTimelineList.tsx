@@ -11,7 +11,7 @@ import { StyleSheet, View } from '~/platform/ui'
 import { Caption } from '~/ui/text'
 import { uiStyle, useUi } from '~/ui/uiConfig'
 import { fromDayIndex, toDayIndex } from '~/util/date'
-import { age } from '~/util/format'
+import { age, ageToTheDay } from '~/util/format'
 import type { TrackDay } from '../timeline/dayz'
 import { type Baby, BabyAvatar } from './Baby'
 
@@ -48,7 +48,7 @@ export function CompareTimelineList({
           size={isSocialShare ? 12 : 14}
           style={uiStyle.actionText}
         >
-          {age(baby.birthDate, new Date(dateDts))}
+          {ageToTheDay(baby.birthDate, new Date(dateDts))}
         </Caption>
         <View style={styles.avatars}>
           <BabyAvatar baby={compareBaby} />

@@ -1,4 +1,5 @@
-import { ageDays, ageMonths } from '../date'
+import { char } from '../char'
+import { ageDays, ageDaysOfMonth, ageMonths } from '../date'
 import type { Maybe } from '../maybe'
 import { plural } from './number'
 
@@ -26,4 +27,14 @@ export function age(birthDate: Maybe<Date>, dt: Maybe<Date>, options: AgeOptions
   if (options.longAge)
     return months < 12 ? count(months, 'month') : two(Math.floor(months / 12), 'year', months % 12, 'month')
   return months < 24 ? count(months, 'month') : count(Math.floor(months / 12), 'year')
+}
+
+/** "Birth", "9d", "3m 9d", "1y 2m": different from one day to the next. */
+export function ageToTheDay(birthDate: Maybe<Date>, dt: Date): string | undefined {
+  if (!birthDate || ageDays(birthDate, dt) <= 0) return age(birthDate, dt)
+  const months = ageMonths(birthDate, dt)
+  const parts = { y: Math.floor(months / 12), m: months % 12, d: ageDaysOfMonth(birthDate, dt) }
+  return Object.entries(parts)
+    .flatMap(([unit, n]) => (n ? n + unit : []))
+    .join(char.nbsp)
 }
