@@ -198,7 +198,7 @@ test('a photo goes from the picker to the album, the lists and its own page', as
   await open('photos')
   await rows().locator('img').click()
   await expect.poll(() => phone.at('fullPhoto').evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(390)
-  expect(await phone.read('photoInfo')).toMatch(/^\w{3} \d+, \d{4}, .* At grandma’s$/)
+  expect(await phone.read('photoInfo')).toMatch(/^\w{3} \d+, \d{4} At grandma’s$/)
   const [download] = await Promise.all([phone.page.waitForEvent('download'), phone.press('share')])
   expect(readFileSync(await download.path()).length).toBeGreaterThan(1000)
   await button('Close').dblclick()

@@ -8,9 +8,10 @@ import { HeaderInfoShareButton } from '~/kit/profile'
 import { sharePhoto } from '~/native/photoFile'
 import type { ScreenProps } from '~/navigation'
 import { ScrollView, useNow, View } from '~/platform/ui'
+import { TrackType } from '~/track/TrackType'
 import { Body } from '~/ui/text'
 import { Themed, uiConfig, useUi } from '~/ui/uiConfig'
-import { datetime } from '~/util/format'
+import { datetime, datetimeDate } from '~/util/format'
 import { useHeaderRight } from '../page/useHeaderRight'
 import { DarkPage, darkHeader } from './darkPage'
 
@@ -56,9 +57,10 @@ function ShareButton({ uri }: { uri: string | undefined }) {
   )
 }
 
-function Info({ track: { beginDt, note } }: { track: Partial<Track> }) {
+function Info({ track: { beginDt, note, trackTypeKey } }: { track: Partial<Track> }) {
   const ui = useUi()
   const nowDt = useNow()
+  const toText = trackTypeKey && TrackType.byKey[trackTypeKey].isBeginDtDateOnly ? datetimeDate : datetime
   return (
     <ScrollView
       contentContainerStyle={{ gap: 8, padding: 16 }}
@@ -66,7 +68,7 @@ function Info({ track: { beginDt, note } }: { track: Partial<Track> }) {
       testID="photoInfo"
     >
       <Body selectable weight="medium">
-        {datetime(beginDt ?? nowDt, nowDt, { ...ui, now: false, today: false, weekday: false, year: true })}
+        {toText(beginDt ?? nowDt, nowDt, { ...ui, now: false, today: false, weekday: false, year: true })}
       </Body>
       {note ? (
         <Body lineHeight={22} selectable>
