@@ -64,6 +64,13 @@ test('the chart has nine curves, and a finger gets the dot that it touches', asy
   await phone.gone('growGraph')
 })
 
+test('one Back leaves the chart with the card that it opened by itself', async () => {
+  await open('grow')
+  await summary().toContain('Weight 9.24 kg')
+  await back()
+  await phone.gone('growGraph')
+})
+
 test('a baby born early is measured from the due date', async () => {
   await open('grow', { childKey: 'early' })
   await phone.at('DUE DATE').waitFor({ state: 'attached' })

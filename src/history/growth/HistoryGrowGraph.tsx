@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import type { Track } from '~/commons/types'
 import { OverlayFrame } from '~/component'
 import { NoteIndicator } from '~/kit/detail'
@@ -16,11 +16,14 @@ interface Props {
   growth: Growth
   profile: ProfileParams
   selected: Track | undefined
+  /** False for the one that the screen opens with, which takes no Back: nobody has opened anything to close. */
+  isOwnSelection: boolean
   onSelect: (trackKey: string | undefined) => void
 }
 
 /** The chart with the card of the chosen measurement, and the question for what it lacks. */
-export function HistoryGrowGraph({ growth, onSelect, profile, selected }: Props) {
+export function HistoryGrowGraph(props: Props) {
+  const { growth, onSelect, profile, selected } = props
   const { childKey, familyKey } = profile
   const { color } = useUi()
   const navigation = useNavigation()
@@ -43,27 +46,27 @@ export function HistoryGrowGraph({ growth, onSelect, profile, selected }: Props)
             onPressDot={(track) => onSelect(track === selected ? undefined : track.key)}
             selected={selected}
           />
-          {selected && <SummaryCard growth={growth} onSelect={onSelect} profile={profile} selected={selected} />}
+          {selected && <SummaryCard {...props} selected={selected} />}
         </View>
       )}
     </SafeAreaView>
   )
 }
 
-function SummaryCard({ growth, onSelect, profile, selected }: Props & { selected: Track }) {
+function SummaryCard({ growth, isOwnSelection, onSelect, profile, selected }: Props & { selected: Track }) {
   const navigation = useNavigation()
   const { openEditor } = useTrackLinks(profile)
   const summary = toSummary(selected, growth, useUi())
-  useEffect(
-    () =>
-      backHandler.add(() => {
-        // with an editor over the chart, Back is the editor's
-        if (!navigation.isFocused()) return false
-        onSelect(undefined)
-        return true
-      }),
-    [navigation, onSelect],
-  )
+  const close = useEffectEvent(() => onSelect(undefined))
+  useEffect(() => {
+    if (!isOwnSelection) return
+    return backHandler.add(() => {
+      // with an editor over the chart, Back is the editor's
+      if (!navigation.isFocused()) return false
+      close()
+      return true
+    })
+  }, [isOwnSelection, navigation])
   return (
     <OverlayFrame
       accessibilityLiveRegion="polite"

@@ -72,8 +72,8 @@ function Views({ all, fieldKey, profile }: Props & { all: readonly Track[] }) {
     () => ({ child, fieldInfo, nowDt, trackz: toMeasured(all, fieldInfo, trackTypeKeyz) }),
     [all, child, fieldInfo, nowDt, trackTypeKeyz],
   )
-  const [selectedKey, setSelectedKey] = useState((growth.trackz[0] ?? all[0])?.key)
-  const selected = growth.trackz.find(({ key }) => key === selectedKey)
+  const [selection, setSelection] = useState({ isOwn: false, key: (growth.trackz[0] ?? all[0])?.key })
+  const selected = growth.trackz.find(({ key }) => key === selection.key)
 
   const card = <SocialShareGraph growth={growth} name={child.name} selected={selected} />
   const { offscreen, share } = useShareCard('Kuvi Baby Growth.png', card)
@@ -101,7 +101,8 @@ function Views({ all, fieldKey, profile }: Props & { all: readonly Track[] }) {
         {/* a card that is out of sight must not take the Back key */}
         <HistoryGrowGraph
           growth={growth}
-          onSelect={setSelectedKey}
+          isOwnSelection={selection.isOwn}
+          onSelect={(key) => setSelection({ isOwn: true, key })}
           profile={profile}
           selected={isGraph ? selected : undefined}
         />
