@@ -27,10 +27,15 @@ test('two families that know each other: invite, take back, join', async () => {
     await gina.gone('send')
   }
   await invite('hugo@home.test')
+  await hugo.open('child/account/family/invitee', { childKey, familyKey })
+  await hugo.see('Family Invitation', 'Nia')
+  // it is withdrawn while he looks at it
   await gina.open('child/account/family/invite', { familyKey, familyInviteKey: toSafeKey('hugo@home.test') })
   await gina.see('hugo@home.test', 'Delete Invitation')
   await gina.press('delete')
   await gina.gone('delete')
+  await hugo.press('accept')
+  await hugo.see('This invitation is no longer open')
   await hugo.open('child/account/family/invitee', { childKey, familyKey })
   await hugo.see('Family Invitation', 'This invitation is no longer open')
   expect(await hugo.page.getByTestId('accept').count()).toBe(0)

@@ -62,6 +62,8 @@ export async function call(action: string, args?: Record<string, unknown>, opts:
 }
 
 function serverError(action: string, line: string, error: ServiceError, opts: CallOptions): FormError {
+  // it was withdrawn while the invited looked at it
+  if (action === '/familyInvite/join' && error.code === 'not-found') return new FormError({ form: 'inviteGone' }, error)
   const formError = new FormError({ form: 'serverError' }, error)
   // an expected answer, which sign-in shows beside the address
   const details = error.details

@@ -151,6 +151,7 @@ export const strings = {
       historyMissing: 'Not all entries have reached this device yet. Please try again once it is online',
       diskFull: 'No space left on this device. Make some room, then save again',
       invalid: 'This email\u00a0address is invalid. Please contact support for help',
+      inviteGone: 'This invitation is no longer open',
       photoUpload: 'Please wait while photo is saved',
       required_diaperType: 'Select the type of diaper before saving',
       serverError: 'Operation failed. Please contact support for help',

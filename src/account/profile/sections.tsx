@@ -1,5 +1,6 @@
 /** What a profile's page offers besides its fields, once the profile is stored. */
 import type { ReactNode } from 'react'
+import { named } from '~/client/log'
 import { useChildAvatarz, useChildz } from '~/component/model'
 import { type AvatarContext, ChildAvatarHelper, ChildSelfAvatarHelper } from '~/kit/photoPicking'
 import { Rows } from '~/kit/sheet'
@@ -11,6 +12,8 @@ import { Sep } from '~/ui/Sep'
 import { useUi } from '~/ui/uiConfig'
 import { ExportRow } from '../export/ExportRow'
 import { AvatarEditButton, Row, Section } from '../kit'
+
+const log = named('account/profile')
 
 interface Props {
   profile: ListedChild
@@ -74,10 +77,13 @@ export function AvatarSection({ profile: { childTypeKey, familyKey, key: childKe
   const ui = useUi()
   const { childAvatarz, rootModel } = useChildAvatarz()
   const context: AvatarContext = { childAvatarz, childKey, familyKey, navigation: useNavigation(), rootModel }
-  const select = () =>
-    childTypeKey === 'PARENT'
-      ? new ChildSelfAvatarHelper().selectAvatar(context, ui)
-      : new ChildAvatarHelper({ props: context }).selectAvatar()
+  const select = () => {
+    const selection =
+      childTypeKey === 'PARENT'
+        ? new ChildSelfAvatarHelper().selectAvatar(context, ui)
+        : new ChildAvatarHelper({ props: context }).selectAvatar()
+    selection.catch((error) => log.error('selectAvatar', error))
+  }
   return (
     <>
       <View style={{ alignItems: 'center', paddingVertical: 16 }}>

@@ -18,6 +18,7 @@ export type PhotoSelection =
   | { permissionError: true }
   | { diskFullError: true }
 
+const FAILED = 'Failed to Load Photo'
 /** Small enough to send over a phone's connection. */
 const pickerOptions = { maxHeight: 2560, maxWidth: 2560, mediaType: 'photo', quality: 0.2 } as const
 const sources = [
@@ -82,17 +83,20 @@ export abstract class PhotoHelper<Context> {
       return { permissionError: true }
     }
     log.error(`imagePicker error ${errorMessage}`)
+    alert(FAILED, errorMessage)
     throw Object.assign(new Error(errorMessage), { code: errorCode })
   }
 
   private async copy({ fileSize, height, type, uri, width }: PickedImage, context: Context): Promise<PhotoSelection> {
     log.debug(`imagePicker ${type} ${width}x${height} ${fileSize} ${uri}`)
     try {
-      return await this.savePhoto(uri, context)
+      const copied = await this.savePhoto(uri, context)
+      if (!copied.photoUri) alert(FAILED, 'This picture can’t be saved. Try another one.')
+      return copied
     } catch (error) {
       if (codeOf(error) !== 'KuviFile/diskFull') throw error
       await new Promise<void>((done) =>
-        alert('Failed to Load Photo', 'No space left on device', [{ text: 'OK', onPress: done }], { onDismiss: done }),
+        alert(FAILED, 'No space left on device', [{ text: 'OK', onPress: done }], { onDismiss: done }),
       )
       return { diskFullError: true }
     }

@@ -19,7 +19,7 @@ vi.mock('~/platform/ui', async (load) => ({
     user.asked.push(entries.map((entry, index) => (index === destructiveButtonIndex ? `${entry}!` : entry)).join())
     return user.choose === null ? null : entries.indexOf(user.choose)
   },
-  alert(_title: string, message: string, buttons: AlertButton[], { onDismiss }: { onDismiss(): void }) {
+  alert(_title: string, message: string, buttons: AlertButton[] = [], { onDismiss = () => {} } = {}) {
     user.asked.push(message)
     const pressed = buttons.find(({ text }) => text === user.press)
     if (pressed) pressed.onPress?.()
@@ -79,11 +79,18 @@ test.each<[string, string | null, ImagePickerResult, object, string?]>([
   expect(user.asked[1]).toBe(told)
 })
 
-test('a full disk is told, any other failure is passed on', async () => {
+test('a full disk is told, and so is any other failure, which is also passed on', async () => {
   phone.photos.diskFull = true
   expect([await select(), user.asked[1]]).toEqual([{ diskFullError: true }, 'No space left on device'])
   phone.photos.picked = { errorCode: 'others', errorMessage: 'broken' }
   await expect(select()).rejects.toMatchObject({ code: 'others', message: 'broken' })
+  expect(user.asked.at(-1)).toBe('broken')
+  phone.photos.diskFull = false
+  phone.photos.picked = { picture: { ...picture.picture, uri: 'gone' } }
+  expect([await select(), user.asked.at(-1)]).toEqual([
+    { photoUri: '' },
+    'This picture can’t be saved. Try another one.',
+  ])
 })
 
 test('a new avatar is placed on its own screen; a deleted one is gone with its file', async () => {
