@@ -59,7 +59,7 @@ async function inviteAndOpen() {
 test('an invitation is sent and taken back; another is declined', async () => {
   await fillInvitation()
   await failsOfflineThenWorks(gina, () => gina.press('send'))
-  await gina.see('Invited')
+  await gina.see('Invitation Sent', 'Invited')
   await hugo.see('Family Invitations', 'From Gina')
   expect(await hugo.read('badge')).toBe('1')
   await gina.tap('Hugo')

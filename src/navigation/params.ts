@@ -77,7 +77,7 @@ export interface PushParams {
   '/account/develop/rateApp': undefined
   '/account/develop/watch': undefined
   /** Without `familyKey` the page finds the family itself. */
-  '/account/family': { familyKey?: string } | undefined
+  '/account/family': { familyKey?: string; toast?: string | null } | undefined
   /** Without `childKey` it creates a profile, and without `familyKey` also a family where there is none. */
   '/account/family/child': { familyKey?: string; childKey?: string; createFirstChild?: boolean; title?: string }
   '/account/family/child/basic': ProfileParams & { basic?: boolean }

@@ -1,3 +1,4 @@
+import { Toast } from '~/component'
 import { Loaded, useFamilyChildz, useFamilyUserz } from '~/component/model'
 import { inScreen } from '~/kit/inScreen'
 import { Rows } from '~/kit/sheet'
@@ -23,7 +24,7 @@ export function FamilyScreen({ route }: ScreenProps<'/account/family'>) {
         named && !familyKey ? (
           <NotFound>This family is not part of your account</NotFound>
         ) : (
-          <Screen>
+          <Screen toast={<Toast />}>
             <FamilyForm familyKey={familyKey} />
             {familyKey && !isPrivate && <RemoveFamily familyKey={familyKey} />}
           </Screen>

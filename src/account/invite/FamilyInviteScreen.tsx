@@ -1,3 +1,4 @@
+import { CommonActions } from '@react-navigation/native'
 import type { ComponentProps } from 'react'
 import { Loaded, useFamilyInvitez } from '~/component/model'
 import { InsetButton } from '~/kit/sheet'
@@ -35,6 +36,15 @@ export function FamilyInviteScreen({ navigation, route }: ScreenProps<'/account/
       familyKey={familyKey}
       key={familyKey}
       navigation={navigation}
+      onComplete={() => {
+        const { routes } = navigation.getState()
+        const at = routes.findIndex(({ key }) => key === route.key)
+        if (at < 1) return
+        // the family's page beneath says it
+        const tell = CommonActions.setParams({ toast: 'Invitation Sent' })
+        navigation.dispatch({ ...tell, source: routes[at - 1]?.key })
+        navigation.goBack()
+      }}
       renderHeader={({ isCreate }) => isCreate && <Explanation />}
       rootModel={rootModel}
       ScreenComponent={Screen}
