@@ -107,6 +107,8 @@ export function toPumpTrackTypeItem({ TrackTypeItem, WatchSupport }: TrackTypeBa
       return {
         ...super.toDetail(track, nowDt, ui, options),
         amount: total ? formatAmount(volume, total, ui) : time,
+        // an amount shows beside its bar, which a time has none of
+        detail: total || time === '0m' ? undefined : time,
         error: this.hasError(track, nowDt) ? true : undefined,
         graph: total && toGraph(volume, total, this.graphBase.breastVolume),
       }
