@@ -4,6 +4,7 @@ import { DetailRowBase, NoteIndicator, Photo } from '~/kit/detail'
 import { type TrackLinks, TrackList, TrackRow, useTrackLinks } from '~/kit/trackList'
 import type { ProfileParams } from '~/navigation/params'
 import { View } from '~/platform/ui'
+import { TrackType } from '~/track/TrackType'
 import { Caption } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 import { type Growth, toSummary } from './measurements'
@@ -20,6 +21,7 @@ export const HistoryGrowList = memo(function HistoryGrowList({ growth, profile }
   const links = useTrackLinks(profile)
   return (
     <TrackList
+      emptyImage={TrackType.byKey.GROW.getImageProps}
       emptyLabel={`No ${fieldInfo.label} measurements have been recorded`}
       familyKey={profile.familyKey}
       ListFooterComponent={trackz.length > 0 ? <GrowthSourceButton style={{ margin: 16 }} /> : null}

@@ -43,6 +43,7 @@ function Cards({ profile }: { profile: ShownProfile }) {
         <RowList
           contentContainerStyle={{ paddingVertical: 8 }}
           data={trackHistoryByType}
+          emptyImage={album.getImageProps}
           emptyLabel={toEmptyLabel(album)}
           lined={false}
           renderItem={({ item }) => <Card {...{ links, nowDt, profile }} track={item} />}

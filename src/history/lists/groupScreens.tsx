@@ -83,6 +83,7 @@ function Entries({ onChangeType, page, profile, type }: EntriesProps) {
       <Loaded key={type.key} of={[history]}>
         {({ trackHistoryByType }) => (
           <TrackList
+            emptyImage={type.getImageProps}
             emptyLabel={toEmptyLabel(type)}
             familyKey={familyKey}
             nowDt={nowDt}

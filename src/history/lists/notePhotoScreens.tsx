@@ -37,9 +37,10 @@ function Photos({ profile }: { profile: ShownProfile }) {
   )
 }
 
+const { ALBUM: album, PARENT_NOTE: journal } = TrackType.byKey
 const lists = {
-  notes: { emptyLabel: 'No notes', tagClick: 'item_historyNoteList' },
-  photos: { emptyLabel: 'No photos', tagClick: 'item_historyPhotoList' },
+  notes: { emptyImage: journal.getImageProps, emptyLabel: 'No notes', tagClick: 'item_historyNoteList' },
+  photos: { emptyImage: album.getImageProps, emptyLabel: 'No photos', tagClick: 'item_historyPhotoList' },
 }
 
 function Entries({
@@ -52,14 +53,14 @@ function Entries({
   trackz: readonly Track[]
 }) {
   const { familyKey, trackTypeKeyz } = profile
-  const { emptyLabel, tagClick } = lists[list]
+  const { tagClick, ...empty } = lists[list]
   const nowDt = useNow()
   const links = useTrackLinks(profile)
   const rowz = useMemo(() => toNotePhotoRowz(list, trackz, trackTypeKeyz), [list, trackz, trackTypeKeyz])
   return (
     <RowList
+      {...empty}
       data={rowz}
-      emptyLabel={emptyLabel}
       renderItem={({ item }) => <Entry {...{ familyKey, links, nowDt, tagClick }} track={item} />}
     />
   )

@@ -1,8 +1,9 @@
 import { type ReactNode, useCallback } from 'react'
-import { Activity } from '~/component'
-import { LongList, type LongListProps } from '~/platform/ui'
+import { Activity, MultiImage } from '~/component'
+import { LongList, type LongListProps, View } from '~/platform/ui'
+import type { GetImageProps } from '~/track/types'
 import { Sep } from '~/ui/Sep'
-import { Caption } from '~/ui/text'
+import { Body } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 
 export interface RowListProps<T> extends Omit<LongListProps<T>, 'data' | 'initialNumToRender' | 'renderItem'> {
@@ -11,7 +12,9 @@ export interface RowListProps<T> extends Omit<LongListProps<T>, 'data' | 'initia
   renderItem(row: { item: T }): ReactNode
   initialNumToRender?: number
   emptyLabel?: string
-  /** In the place of `emptyLabel`, and of the sign that the rows load. */
+  /** The picture above `emptyLabel`. */
+  emptyImage?: GetImageProps
+  /** In the place of both, and of the sign that the rows load. */
   ListEmptyComponent?: ReactNode
   /** False: no line below the rows. */
   lined?: boolean
@@ -22,10 +25,11 @@ export const SCREENFUL = 14
 /** Rows with a line below each, or the word that there are none. */
 export function RowList<T extends { key: string }>({
   data,
+  emptyImage,
   emptyLabel,
   initialNumToRender = SCREENFUL,
   lined = true,
-  ListEmptyComponent = <NoRows label={emptyLabel} loaded={Boolean(data)} />,
+  ListEmptyComponent = <NoRows getImageProps={emptyImage} label={emptyLabel} loaded={Boolean(data)} />,
   ListFooterComponent,
   renderItem,
   style,
@@ -55,12 +59,24 @@ export function RowList<T extends { key: string }>({
 
 const none: never[] = []
 
+interface NoRowsProps {
+  getImageProps?: GetImageProps
+  label: string | undefined
+  loaded: boolean
+}
+
 /** In the place of the rows: that they load, or that there are none. */
-export function NoRows({ label, loaded }: { label: string | undefined; loaded: boolean }) {
+export function NoRows({ getImageProps, label, loaded }: NoRowsProps) {
+  const ui = useUi()
   if (!loaded) return <Activity accessibilityLabel="Loading" />
   return (
-    <Caption center style={{ marginHorizontal: 16, marginVertical: 32 }} testID="emptyList">
-      {label}
-    </Caption>
+    <View style={empty} testID="emptyList">
+      {getImageProps && <MultiImage imageProps={getImageProps(ui)} style={{ height: 50, width: 50 }} />}
+      <Body center lineHeight={23}>
+        {label}
+      </Body>
+    </View>
   )
 }
+
+const empty = { alignItems: 'center', gap: 16, paddingBottom: 32, paddingHorizontal: 40, paddingTop: 96 } as const

@@ -11,7 +11,7 @@ import { TrackListItem, type TrackListItemProps } from './TrackListItem'
 type Day = DaySection<Track>
 
 export interface TrackListProps
-  extends Pick<RowListProps<Day>, 'emptyLabel' | 'ListFooterComponent' | 'style'>,
+  extends Pick<RowListProps<Day>, 'emptyImage' | 'emptyLabel' | 'ListFooterComponent' | 'style'>,
     Pick<TrackListItemProps, 'familyKey' | 'nowDt' | 'onPressPhoto' | 'tagBase'> {
   /** In the order shown; absent while they load. */
   trackz: readonly Track[] | null | undefined

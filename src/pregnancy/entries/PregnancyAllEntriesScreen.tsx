@@ -1,7 +1,6 @@
 import type { Track } from '~/commons/types'
-import { MultiImage } from '~/component'
 import { Loaded, useLocalPregnancyConfig, useTrackHistoryByType } from '~/component/model'
-import { TrackList, useTrackLinks } from '~/kit/trackList'
+import { NoRows, TrackList, useTrackLinks } from '~/kit/trackList'
 import { trackTypeKeyz } from '~/model/familyModel/read/pregnancyWeek'
 import type { ScreenProps } from '~/navigation'
 import type { ProfileParams } from '~/navigation/params'
@@ -9,7 +8,6 @@ import { useNow, View } from '~/platform/ui'
 import { TrackType } from '~/track/TrackType'
 import { Screen, StatusBar } from '~/ui/Screen'
 import { Sep } from '~/ui/Sep'
-import { Body } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
 import { ActivitySummaryItem } from '../shared/ActivitySummaryItem'
 import { DateHeading } from '../shared/DateHeading'
@@ -63,14 +61,10 @@ function Entries({ profile, trackz }: { profile: ProfileParams; trackz: readonly
   )
 }
 
-function NoEntries({ isFiltered }: { isFiltered: boolean }) {
-  const ui = useUi()
-  return (
-    <View style={{ alignItems: 'center', gap: 16, paddingHorizontal: 40, paddingTop: 96 }}>
-      <MultiImage imageProps={TrackType.byKey.PREGNANCY_NOTE.getImageProps(ui)} style={{ height: 50, width: 50 }} />
-      <Body center lineHeight={23}>
-        {`You don't have any saved entries${isFiltered ? ' with these filters applied' : ''}.`}
-      </Body>
-    </View>
-  )
-}
+const NoEntries = ({ isFiltered }: { isFiltered: boolean }) => (
+  <NoRows
+    getImageProps={TrackType.byKey.PREGNANCY_NOTE.getImageProps}
+    label={`You don't have any saved entries${isFiltered ? ' with these filters applied' : ''}.`}
+    loaded
+  />
+)

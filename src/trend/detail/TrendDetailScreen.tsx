@@ -108,6 +108,7 @@ function TrendDetail({ data, navigation, route, type }: Props & { data: TrendDat
       <Sep />
       {viewTypeKey === 'LIST' && (
         <TrackList
+          emptyImage={type.getImageProps}
           emptyLabel="No entries"
           familyKey={profile.familyKey}
           nowDt={nowDt}
