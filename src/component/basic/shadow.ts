@@ -8,3 +8,7 @@ export const shadow = (ui: Ui, opacity: number, offset = 3, radius = 6): ViewSty
     .padStart(2, '0')
   return { boxShadow: `0 ${offset}px ${2 * radius}px ${ui.color.uiShadow.slice(0, 7)}${alpha}` } as ViewStyle
 }
+
+/** Around what lies in a well: at night that has the ground of the page. */
+export const nightEdge = (ui: Ui): ViewStyle | null =>
+  ui.config.dark ? ({ boxShadow: `inset 0 0 0 1px ${ui.color.whiteSurface2}` } as ViewStyle) : null

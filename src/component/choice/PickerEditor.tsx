@@ -2,6 +2,7 @@ import { View } from '~/platform/ui'
 import type { Style } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
 import { isAbsent } from '~/util/maybe'
+import { nightEdge } from '../basic/shadow'
 import { BottomEditingField, type BottomEditingFieldProps } from '../field/BottomEditingField'
 import type { ValueEditorProps } from '../protocol'
 import type { ChoiceItem, ChoiceValue } from './data'
@@ -28,7 +29,9 @@ export function PickerEditor<V extends ChoiceValue>({
   return (
     <BottomEditingField {...field} defaultValue={labelOf(data, defaultValue)} value={labelOf(data, value)}>
       <View style={{ paddingBottom: 16, paddingHorizontal: 16, width: '100%' }}>
-        <View style={{ backgroundColor: ui.color.grayExtraLight, borderRadius: 8, flexDirection: 'row' }}>
+        <View
+          style={[{ backgroundColor: ui.color.grayExtraLight, borderRadius: 8, flexDirection: 'row' }, nightEdge(ui)]}
+        >
           <Picker
             accessibilityLabel={accessibilityLabel ?? label}
             data={data}

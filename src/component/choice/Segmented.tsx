@@ -1,8 +1,8 @@
-import { Text, View, type ViewStyle } from '~/platform/ui'
+import { Text, View } from '~/platform/ui'
 import { flattenStyle, omitStyle, pickStyle, type Style } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
-import { shadow } from '../basic/shadow'
+import { nightEdge, shadow } from '../basic/shadow'
 import type { ChoiceItem, ChoiceValue } from './data'
 
 export interface SegmentedProps<V> {
@@ -47,15 +47,13 @@ export function Segmented<V extends ChoiceValue>({
   const tint = base?.tintColor ?? ui.color.whiteSurface2
   const text = [{ textAlign: 'center' } as const, pickStyle(base, 'text')]
   const selectedText = [text, { color: kuviBlueWhite }, pickStyle(selectedStyle, 'text')]
-  // at night its ground is that of the page
-  const edge = ui.config.dark && ({ boxShadow: `inset 0 0 0 1px ${ui.color.whiteSurface2}` } as ViewStyle)
   const item = equalWidthItems ? equalItem : ownWidthItem
   const selectedItem = [item, { backgroundColor: tint }, shadow(ui, 0.15, 1, 2), pickStyle(selectedStyle, 'bg')]
   return (
     <View
       accessibilityLabel={accessibilityLabel}
       accessibilityRole="radiogroup"
-      style={[row, edge, omitStyle(base, 'text', 'image')]}
+      style={[row, nightEdge(ui), omitStyle(base, 'text', 'image')]}
       testID={testID}
     >
       {data.map((each, index) => {

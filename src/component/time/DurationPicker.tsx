@@ -6,6 +6,7 @@ import { DAY, HOUR, MINUTE } from '~/util/date'
 import { plural } from '~/util/format'
 import { range } from '~/util/list'
 import { clamp } from '~/util/value'
+import { nightEdge } from '../basic/shadow'
 import { Picker } from '../choice/Picker'
 
 export interface DurationPickerProps extends Omit<ViewProps, 'style'> {
@@ -33,7 +34,13 @@ export function DurationPicker({
   const [pickerStyle, outer] = partitionStyle(style, 'backgroundColor', 'text')
   const look = {
     accessibilityLabel,
-    style: [{ backgroundColor: ui.color.grayExtraLight, color: ui.color.charcoal }, box, pickerStyle, itemStyle],
+    style: [
+      { backgroundColor: ui.color.grayExtraLight, color: ui.color.charcoal },
+      box,
+      nightEdge(ui),
+      pickerStyle,
+      itemStyle,
+    ],
   }
   return (
     <View {...props} style={[{ backgroundColor: ui.color.whiteSurface }, row, outer]}>

@@ -51,5 +51,13 @@ export function TitleBar({ filterCount, navigation }: Props) {
   )
 }
 
-const bar = { alignItems: 'center', flexDirection: 'row', minHeight: 56, paddingRight: 16 } as const
-const back = { alignItems: 'center', height: 48, justifyContent: 'center', touchBorderless: true, width: 60 } as const
+const bar = { alignItems: 'center', flexDirection: 'row', minHeight: 43, paddingRight: 16 } as const
+// the arrow stands where the other pages have it
+const back = {
+  alignItems: 'center',
+  height: 43,
+  justifyContent: 'center',
+  paddingRight: 10,
+  touchBorderless: true,
+  width: 60,
+} as const

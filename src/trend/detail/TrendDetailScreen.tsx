@@ -39,7 +39,9 @@ export function TrendDetailScreen(props: Props) {
 TrendDetailScreen.navigationOptions = ({ route }: Props): NavigationOptions => ({
   // in the middle, the longer names would run into the two buttons
   headerTitleAlign: 'left',
-  headerTitleStyle: [uiStyle.headerTitle, { fontSize: 15 }],
+  // close to the arrow, whose room is wider than itself
+  headerTitleContainerStyle: { marginStart: -20 },
+  headerTitleStyle: [uiStyle.headerTitle, { alignItems: 'flex-start', fontSize: 15 }],
   title: route.params?.title || 'Trend',
 })
 
