@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { View } from '~/platform/ui'
+import { getFontScale, View } from '~/platform/ui'
 import { pickStyle, type Style } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
 import { isPresent } from '~/util/maybe'
@@ -54,20 +54,22 @@ export function LabeledRow({
   const message = errorText(error)
   const line = message ?? info
   const start = indent === true ? 48 : 16 + (indent || 0)
+  // where texts are so large that a value would lose its end, it may go below the label
+  const wraps = !halfAndHalf && getFontScale() > 1.3
   return (
     <View
       style={[
         row,
-        autoHeight ? { minHeight: 66 } : { height: 66 },
+        autoHeight || wraps ? { minHeight: 66 } : { height: 66 },
         { paddingLeft: start },
         pickStyle(style, 'outer', 'padding'),
       ]}
     >
       {icon ? <View style={{ marginRight: 8 }}>{icon}</View> : null}
-      <View style={middle}>
+      <View style={[middle, wraps && { alignContent: 'center', flexWrap: 'wrap' }]}>
         <View style={[labelSide, halfAndHalf && half]}>
           <SecretTitle
-            numberOfLines={labelNumberOfLines ?? undefined}
+            numberOfLines={wraps ? undefined : (labelNumberOfLines ?? undefined)}
             style={[{ color }, labelStyle]}
             tagSecret={tagSecret}
           >
@@ -87,7 +89,7 @@ export function LabeledRow({
         <View
           style={[
             valueSide,
-            fixedChildren ? fixed : shrinking,
+            wraps ? ownLine : fixedChildren ? fixed : shrinking,
             !fixedChildren && children ? leastWidth : null,
             halfAndHalf && half,
           ]}
@@ -118,4 +120,5 @@ const fixed = { flexShrink: 0 } as const
 // the value gives way before the label does, but never vanishes beside a long one
 const shrinking = { flexBasis: 0, flexGrow: 1 } as const
 const leastWidth = { minWidth: 64 } as const
+const ownLine = { flexShrink: 1, marginLeft: 'auto', maxWidth: '100%' } as const
 const half = { maxWidth: '50%' } as const

@@ -72,7 +72,7 @@ export function Segmented<V extends ChoiceValue>({
             tagClick={tagClick}
             testID={testID && `${testID}!item:${each.label || String(each.value)}`}
           >
-            <Text numberOfLines={1} style={selected ? selectedText : text}>
+            <Text maxFontSizeMultiplier={1.6} numberOfLines={1} style={selected ? selectedText : text}>
               {label}
             </Text>
           </TouchableView>

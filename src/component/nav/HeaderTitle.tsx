@@ -26,12 +26,15 @@ export function HeaderTitle({
   const ui = useUi()
   const [textStyle, boxStyle] = partitionStyle(style, 'text')
   const text = [{ color: tintColor }, textStyle, plat(null, { textAlign: 'left' } as const)]
+  // the bar doesn't grow, and has no room for two large lines
+  const maxFontSizeMultiplier = subtitle ? 1.25 : undefined
   return (
     <View onLayout={onLayout} style={[{ alignItems: plat('center', 'flex-start') }, boxStyle]}>
       <Text
         accessibilityRole="header"
         allowFontScaling={allowFontScaling}
         aria-level={1}
+        maxFontSizeMultiplier={maxFontSizeMultiplier}
         numberOfLines={1}
         style={text}
       >
@@ -40,6 +43,7 @@ export function HeaderTitle({
       {subtitle ? (
         <Text
           allowFontScaling={allowFontScaling}
+          maxFontSizeMultiplier={maxFontSizeMultiplier}
           numberOfLines={1}
           style={[text, { fontFamily: ui.fontFamily.sansSerif, fontSize: 11, marginTop: 1 }, subtitleStyle]}
         >

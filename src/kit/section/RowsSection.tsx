@@ -113,11 +113,7 @@ function SectionDetailRow({ familyKey, item, onPressPhoto, tagBase }: RowProps) 
                 {extra}
               </Caption>
             )}
-            {detail && (
-              <Caption lineHeight={19} numberOfLines={1}>
-                {detail}
-              </Caption>
-            )}
+            {detail && <Caption lineHeight={19}>{detail}</Caption>}
           </View>
           {amount && (
             <Body numberOfLines={1} style={{ marginLeft: 8, textAlign: 'right' }}>

@@ -7,9 +7,18 @@ const POINT = `${1 / USUAL_PX}rem`
 /** What the toolkit gives a text that names no size. */
 export const DEFAULT_FONT_SIZE = 14
 
+let known: number | undefined
+
 /** How much larger than usual text is, for the boxes that must grow with it. */
-export const getFontScale = (): number =>
-  Number.parseFloat(globalThis.getComputedStyle?.(document.documentElement).fontSize) / USUAL_PX || 1
+export function getFontScale(): number {
+  if (known !== undefined) return known
+  known = Number.parseFloat(globalThis.getComputedStyle?.(document.documentElement).fontSize) / USUAL_PX || 1
+  // once a frame: asked by every row, the browser would style the page anew for each
+  globalThis.requestAnimationFrame?.(() => {
+    known = undefined
+  })
+  return known
+}
 
 type Limits = Pick<TextProps, 'allowFontScaling' | 'maxFontSizeMultiplier'>
 

@@ -68,9 +68,7 @@ const Name = memo(function Name({ type }: { type: TrendTypeItem }) {
   return (
     <View style={styles.name}>
       <MultiImage imageProps={type.getImageProps(ui)} style={styles.icon} />
-      <Title numberOfLines={1} style={styles.fill}>
-        {type.title}
-      </Title>
+      <Title style={styles.fill}>{type.title}</Title>
       <Caret color={ui.color.kuviBlueWhite} to="right" />
     </View>
   )
