@@ -27,7 +27,7 @@ export default defineConfig({
         extends: true,
         test: {
           name: 'node',
-          include: ['src/**/*.test.{ts,tsx}', 'server/**/*.test.ts'],
+          include: ['src/**/*.test.{ts,tsx}', '{server,scripts}/**/*.test.ts'],
           exclude: inBrowser,
           testTimeout: 60_000,
           hookTimeout: 60_000,

@@ -18,8 +18,9 @@ if (major < 20 || (major === 20 && minor < 19)) fail(`Node 20.19 or newer is nee
 
 /** Runs a command with its output shown; fails with it. */
 export function run(command, args, options = {}) {
-  const { status, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options })
+  const { status, signal, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options })
   if (error) fail(`${command} can't be run: ${error.message}`)
+  if (signal) fail(`${basename(command)} was ended by ${signal}. Is there enough memory? A start needs 1 GB.`)
   if (status) process.exit(status)
 }
 
