@@ -1,5 +1,10 @@
-import { buildApp, buildServer, install, start } from './tool.mjs'
+import { pathToFileURL } from 'node:url'
+import { buildApp, buildServer, install, root } from './tool.mjs'
 
 install()
 buildApp()
-start(process.execPath, [await buildServer()])
+const server = await buildServer()
+process.chdir(root)
+// In this very process: who ends it ends the server, and who watches it sees how the server ended. For the same reason package.json
+// says `exec`: npm passes a signal on to its shell only.
+await import(pathToFileURL(server))

@@ -1,5 +1,5 @@
 // Shared by the commands of package.json. Plain Node without packages, since it runs before they are installed.
-import { spawn, spawnSync } from 'node:child_process'
+import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { basename, delimiter, dirname, join } from 'node:path'
@@ -25,14 +25,6 @@ export function run(command, args, options = {}) {
 }
 
 export const bin = (name) => join(root, 'node_modules', '.bin', name)
-
-/** Starts a command beside this one and ends it with it. */
-export function start(command, args, env = {}) {
-  const child = spawn(command, args, { cwd: root, stdio: 'inherit', env: { ...process.env, ...env } })
-  for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal))
-  child.on('exit', (code) => process.exit(code ?? 0))
-  return child
-}
 
 /** Installs the packages when the lock file asks for others than those that are there. */
 export function install() {
