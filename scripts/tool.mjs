@@ -31,6 +31,7 @@ export function install() {
   const lock = readFileSync(join(root, 'package-lock.json'), 'utf8')
   const mark = join(root, 'node_modules', '.installed')
   if (existsSync(mark) && readFileSync(mark, 'utf8') === lock) return
+  console.log('Installing packages. This takes a minute or two …')
   run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])
   writeFileSync(mark, lock)
 }
@@ -80,6 +81,7 @@ function build(folder, mode, ...options) {
     ...readdirSync(root).filter((name) => name.startsWith('.env')),
   ])
   if (existsSync(mark) && readFileSync(mark, 'utf8') === madeOf) return outDir
+  console.log(`Building ${folder === 'dist' ? 'the app' : folder} …`)
   const fresh = join(root, 'node_modules', '.cache', `build-${process.pid}`)
   run(
     bin('vite'),
