@@ -1,7 +1,7 @@
 import { pathToFileURL } from 'node:url'
 import { buildApp, buildServer, install, root } from './tool.mjs'
 
-install()
+install({ toStart: true })
 buildApp()
 const server = await buildServer()
 process.chdir(root)

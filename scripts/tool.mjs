@@ -1,7 +1,17 @@
 // Shared by the commands of package.json. Plain Node without packages, since it runs before they are installed.
 import { spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs'
+import {
+  copyFileSync,
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs'
 import { basename, delimiter, dirname, join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 
@@ -26,14 +36,29 @@ export function run(command, args, options = {}) {
 
 export const bin = (name) => join(root, 'node_modules', '.bin', name)
 
-/** Installs the packages when the lock file asks for others than those that are there. */
-export function install() {
+/**
+ * Installs the packages when the lock file asks for others than those that are there. The old ones stay until the new ones are
+ * whole, so that without a network the version before still starts. A start needs a quarter of them, without those for the checks.
+ */
+export function install({ toStart = false } = {}) {
   const lock = readFileSync(join(root, 'package-lock.json'), 'utf8')
-  const mark = join(root, 'node_modules', '.installed')
-  if (existsSync(mark) && readFileSync(mark, 'utf8') === lock) return
+  const packages = join(root, 'node_modules')
+  const mark = join(packages, '.installed')
+  const hasAll = existsSync(join(packages, 'vitest'))
+  if (existsSync(mark) && readFileSync(mark, 'utf8') === lock && (hasAll || toStart)) return
   console.log('Installing packages. This takes a minute or two …')
-  run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])
-  writeFileSync(mark, lock)
+  const fresh = join(root, '.install')
+  rmSync(fresh, { recursive: true, force: true })
+  mkdirSync(fresh)
+  for (const name of ['package.json', 'package-lock.json', '.npmrc'])
+    if (existsSync(join(root, name))) copyFileSync(join(root, name), join(fresh, name))
+  // whoever works on the app keeps what that takes
+  const which = toStart && !hasAll ? '--omit=dev' : '--include=dev'
+  run('npm', ['ci', which, '--no-audit', '--no-fund', '--loglevel=error'], { cwd: fresh })
+  writeFileSync(join(fresh, 'node_modules', '.installed'), lock)
+  if (existsSync(packages)) renameSync(packages, join(fresh, 'old'))
+  renameSync(join(fresh, 'node_modules'), packages)
+  rmSync(fresh, { recursive: true, force: true })
 }
 
 /** Builds the app unless nothing that it is made of has changed since. */
