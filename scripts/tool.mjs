@@ -12,6 +12,7 @@ import {
   statSync,
   writeFileSync,
 } from 'node:fs'
+import { createRequire } from 'node:module'
 import { basename, delimiter, dirname, join } from 'node:path'
 import { fileURLToPath, pathToFileURL } from 'node:url'
 
@@ -160,14 +161,36 @@ function fingerprint(paths) {
   return hash.digest('hex')
 }
 
-/** The browser that the journeys run in. */
+/** The browser that the journeys run in. Where there is none, it is installed. */
 export function findChromium() {
   const named = process.env.CHROMIUM
   if (named) return existsSync(named) ? named : fail(`CHROMIUM names ${named}, which doesn't exist.`)
-  for (const name of ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'])
-    for (const folder of (process.env.PATH ?? '').split(delimiter))
-      if (existsSync(join(folder, name))) return join(folder, name)
-  return fail(
-    'Chromium is needed for the browser tests: install it (Debian: apt-get install chromium) or name it in CHROMIUM.',
+  const found = chromiumHere()
+  if (found) return found
+  console.log('Installing Chromium for the tests …')
+  const attempt = (command, ...args) =>
+    spawnSync(command, args, {
+      stdio: ['ignore', 'ignore', 'inherit'],
+      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+    }).status === 0
+  // Debian's package brings the libraries that Chromium needs
+  if (process.getuid?.() === 0 && attempt('apt-get', 'update', '-qq'))
+    attempt('apt-get', 'install', '-y', '-qq', 'chromium', 'fonts-noto-color-emoji')
+  if (!chromiumHere()) attempt(bin('playwright-core'), 'install', 'chromium')
+  return (
+    chromiumHere() ??
+    fail(
+      'The tests need Chromium, which could not be installed. Install it (Debian: apt-get install chromium) or name it in CHROMIUM.',
+    )
+  )
+}
+
+/** One that runs: elsewhere the name may belong to a program that only tells where to get it, or libraries are missing. */
+function chromiumHere() {
+  const folders = (process.env.PATH ?? '').split(delimiter)
+  const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+  const fetched = createRequire(import.meta.url)('playwright-core').chromium.executablePath()
+  return [...names.flatMap((name) => folders.map((folder) => join(folder, name))), fetched].find(
+    (path) => existsSync(path) && spawnSync(path, ['--version']).status === 0,
   )
 }
