@@ -71,3 +71,48 @@ test('the app changes to the new version before anything is begun, and unsent re
   expect(await version()).toBe('second')
   expect([...anna.errors, ...ben.errors]).toEqual([])
 })
+
+test('without a service worker, a screen whose part an update took away comes with a new page, but not over a form', async () => {
+  const anna = await app.newPhone({ serviceWorkers: 'block' })
+  const { page } = anna
+  // as after an update: this page's part is gone, and only a new page knows the new one
+  let isOld = true
+  await page.route(/FamilyTrackConfigScreen/, (route) => (isOld ? route.fulfill({ status: 404 }) : route.continue()))
+  await anna.logIn('anna@home.test')
+  await anna.see('Mia')
+  const openFamily = async () => {
+    await anna.press('#tabAccount')
+    await anna.tap('Family')
+  }
+  const sees = (text: string) => anna.see(`This page could not be loaded. Please check your connection${text}`)
+  const unsaved = ', or save what you have entered and open the page again.'
+  await openFamily()
+  await anna.tap('Mia')
+  await anna.type('name', 'Changed')
+  await anna.tap('Edit Activities')
+  await sees(unsaved)
+  await anna.tap('Try again')
+  await sees(unsaved)
+  await page.goBack()
+  await expect.poll(() => anna.at('name').inputValue()).toBe('Changed')
+  await anna.tap('Save')
+  await anna.gone('name')
+
+  await anna.tap('Changed')
+  await anna.tap('Edit Activities')
+  await sees('.')
+  await page.context().setOffline(true)
+  await anna.tap('Try again')
+  await sees('.')
+  await page.context().setOffline(false)
+  page.once('domcontentloaded', () => {
+    isOld = false
+  })
+  await anna.tap('Try again')
+  await expect.poll(() => isOld).toBe(false)
+  await openFamily()
+  await anna.tap('Changed')
+  await anna.tap('Edit Activities')
+  await anna.page.getByRole('heading', { name: 'Edit Activities' }).waitFor()
+  expect(anna.errors).toEqual([])
+})

@@ -40,5 +40,6 @@ export interface Host {
   shareText(message: string, options?: { title?: string }): Promise<boolean>
   /** Another tab takes over: the handler closes what is open, and the app ends once it is done. */
   onClose(handler: () => Promise<unknown>): () => void
-  reload(): void
+  /** Loads the app anew, in its newest version. Does nothing when its address doesn't answer, where nothing would come up again. */
+  reload(): Promise<void>
 }

@@ -1,5 +1,7 @@
 import { memo, useEffect, useState, useSyncExternalStore } from 'react'
 import { Button, type NavigationOptions } from '~/component'
+import { unsavedForms } from '~/component/form/unsavedForms'
+import { platform } from '~/platform'
 import { View } from '~/platform/ui'
 import { Body } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
@@ -28,13 +30,20 @@ export const LazyScreen = memo(({ name, isSheet = false, ...props }: Props) => {
 
   if (entry.status === 'ready') return <entry.Screen {...props} />
   if (entry.status === 'loading') return null
-  return <LoadFailure close={goBack} isSheet={isSheet} retry={() => void registry.load(name)} />
+  return <LoadFailure close={goBack} isSheet={isSheet} retry={() => void retry(name)} />
 })
+
+/** Where the browser keeps no files, an update of the server takes the parts of this version away: only a new page knows the new ones. */
+async function retry(name: keyof Screens): Promise<void> {
+  await registry.load(name)
+  if (registry.get(name).status === 'failed' && !unsavedForms.size) await platform.host.reload()
+}
 
 /** What the feature's screen tells the navigator, on top of `given`. */
 export function screenOptions(name: keyof Screens, props: NavigatorProps, given: NavigationOptions): NavigationOptions {
   const entry = registry.get(name)
-  if (entry.status !== 'ready') return given
+  // without a title, the header would show the route's name
+  if (entry.status !== 'ready') return { title: '', ...given }
   const { navigationOptions: own } = entry.Screen
   return { ...given, ...(typeof own === 'function' ? own({ ...props, navigationOptions: given }) : own) }
 }
@@ -47,7 +56,8 @@ function LoadFailure({ close, isSheet, retry }: { close(): void; isSheet: boolea
       {isSheet && <TouchableView accessibilityLabel="Close" onPress={() => close()} style={style.absoluteFill} />}
       <View style={[{ alignItems: 'center', gap: 16, padding: 32 }, isSheet && [sheet, ground]]}>
         <Body center lineHeight={23} role="alert">
-          This page could not be loaded. Please check your connection.
+          This page could not be loaded. Please check your connection
+          {unsavedForms.size > 0 && ', or save what you have entered and open the page again'}.
         </Body>
         <Button label="Try again" onPress={retry} style={{ minWidth: 160 }} />
       </View>

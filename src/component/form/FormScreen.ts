@@ -10,6 +10,7 @@ import type { FormErrorMap } from '~/util/formError'
 import { FormStatus, type SubmitKind } from './FormStatus'
 import { type FormSupport, NotImplemented } from './FormSupport'
 import { describeFailure, formErrorOf } from './handlingFormError'
+import { unsavedForms } from './unsavedForms'
 
 export interface BeforeRemoveEvent {
   preventDefault(): void
@@ -82,6 +83,7 @@ export class FormScreen<Form extends object> {
     appState.on('change', this.handleAppState)
     return () => {
       this.mounted = false
+      unsavedForms.delete(this)
       this.fs.onFormUpdate = null
       this.fs.dispose()
       removeGuard()
@@ -93,6 +95,7 @@ export class FormScreen<Form extends object> {
     const { form: before } = this.state
     const form = typeof change === 'function' ? change(before) : change
     if (form === before) return
+    if (this.mounted) unsavedForms.add(this)
     if (!this.formBefore) {
       this.formBefore = before
       queueMicrotask(this.handleChangeCommitted)

@@ -69,7 +69,10 @@ export function browserHost({ os, serverUrl, urlScheme, openSettings, onClose }:
     setClipboard,
     shareText,
     onClose,
-    reload: () => location.reload(),
+    async reload() {
+      const answer = await fetch('/', { cache: 'no-store' }).catch(() => null)
+      if (answer?.ok) location.reload()
+    },
   }
 }
 

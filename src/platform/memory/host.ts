@@ -109,7 +109,7 @@ export class MemoryHost implements Host {
   async close(): Promise<void> {
     for (const close of [...this.closers].reverse()) await close()
   }
-  reload(): void {
+  async reload(): Promise<void> {
     this.opened.push('reload')
   }
 }
