@@ -78,15 +78,17 @@ export async function buildServer(entry = 'server/main.ts') {
     contents: readFileSync(path, 'utf8').replaceAll('import.meta.url', () => JSON.stringify(pathToFileURL(path))),
     loader: 'ts',
   })
-  await esbuild.build({
-    entryPoints: [join(root, entry)],
-    outfile,
-    bundle: true,
-    packages: 'external',
-    platform: 'node',
-    format: 'esm',
-    plugins: [{ name: 'inPlace', setup: ({ onLoad }) => onLoad({ filter: /\.ts$/ }, inPlace) }],
-  })
+  await esbuild
+    .build({
+      entryPoints: [join(root, entry)],
+      outfile,
+      bundle: true,
+      packages: 'external',
+      platform: 'node',
+      format: 'esm',
+      plugins: [{ name: 'inPlace', setup: ({ onLoad }) => onLoad({ filter: /\.ts$/ }, inPlace) }],
+    })
+    .catch(({ message }) => fail(`The server can't be built: ${message}`))
   await esbuild.stop()
   return outfile
 }
