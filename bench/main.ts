@@ -22,12 +22,13 @@ const { stage } = await import('./stage')
 const browser = await import('./browser')
 const history = await import('./history')
 const presses = await import('./presses')
+const server = await import('./server')
 const starts = await import('./starts')
 const trends = await import('./trends')
 
 /** In this order: what adds records to the shared families comes after what reads them. */
 const groups: Record<string, Record<string, () => Promise<Figure[]>>> = {
-  server: { server: (await import('./server')).serverFigures },
+  server: { server: server.serverFigures, phones: server.phoneFigures },
   history: { swipe: history.swipeFigures, openHistory: history.historyFigures },
   trends: { openTrends: trends.trendFigures, period: trends.periodFigures },
   lists: { lists: (await import('./lists')).listFigures },

@@ -1,6 +1,28 @@
 import { benchServer } from '../server/bench'
 import type { Figure } from './figure'
 
+/** The back end with nearly as many phones as one server takes, of which few save at a time. With more, a limit of 20,000 open files is in the way. */
+export async function phoneFigures(): Promise<Figure[]> {
+  const measure = (phones: number) =>
+    benchServer({ families: phones / 2, devicesPerFamily: 2, recordsPerFamily: 20, savesPerSecond: 20, seconds: 10 })
+  const few = await measure(20)
+  const many = await measure(19_000)
+  return [
+    {
+      what: "a save to the family's other phone, 19,000 phones",
+      measured: { median: many.medianMs, p95: many.p95Ms },
+      unit: 'ms',
+      beside: { what: 'with 20 phones', value: few.medianMs },
+    },
+    {
+      what: 'memory of the server, 19,000 phones',
+      measured: { median: many.memoryMb },
+      unit: 'MB',
+      beside: { what: 'with 20 phones', value: few.memoryMb },
+    },
+  ]
+}
+
 /** The back end with many families, each saving once a second. */
 export async function serverFigures(): Promise<Figure[]> {
   const few = await benchServer({ families: 20 })

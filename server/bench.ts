@@ -23,14 +23,17 @@ interface Options {
   devicesPerFamily?: number
   /** Stored before the measurement begins. */
   recordsPerFamily?: number
+  /** In turn by all families; each saves once a second without it. */
+  savesPerSecond?: number
   seconds?: number
 }
 
-/** Measures the back end with every family connected and each saving once a second. */
+/** Measures the back end with every family connected and saving. */
 export async function benchServer({
   families,
   devicesPerFamily = 5,
   recordsPerFamily = 1000,
+  savesPerSecond = families,
   seconds = 5,
 }: Options): Promise<ServerFigures> {
   const dataDir = mkdtempSync(join(tmpdir(), 'kuvi-bench-'))
@@ -56,10 +59,10 @@ export async function benchServer({
         ),
       )
     }
-    const saves = families * seconds
+    const saves = savesPerSecond * seconds
     const begin = performance.now()
     for (let i = 0; i < saves; i++) {
-      const due = begin + (i * 1000) / families
+      const due = begin + (i * 1000) / savesPerSecond
       while (performance.now() < due) await new Promise((resolve) => setTimeout(resolve, 1))
       const key = pushKey()
       arrivals.set(key, { sentMs: performance.now(), missing: devicesPerFamily })
@@ -90,6 +93,8 @@ interface BenchDevice {
   close(): void
 }
 
+let connected = 0
+
 /** A device that takes part as the app does: it subscribes, reads its stream and removes what it has read. */
 async function connect(
   port: number,
@@ -98,7 +103,9 @@ async function connect(
   user: string,
   arrived: (key: string) => void,
 ): Promise<BenchDevice> {
-  const socket = new WebSocket(`ws://localhost:${port}/.ws?v=5`, { perMessageDeflate: false })
+  // one household may not have all connections, so these come from many addresses, all of this machine
+  const localAddress = `127.0.1.${1 + (connected++ % 100)}`
+  const socket = new WebSocket(`ws://127.0.0.1:${port}/.ws?v=5`, { localAddress, perMessageDeflate: false })
   const path = `familyz/${family}/trackz/${user}`
   const device = pushKey()
   let count = 0
