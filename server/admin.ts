@@ -1,16 +1,27 @@
 import { existsSync } from 'node:fs'
-import { join } from 'node:path'
+import { join, resolve } from 'node:path'
 import { Signer } from './account/token'
+import { backUp } from './backup'
 import { usage } from './command'
 import { messageOf } from './log'
 import { localUrl, readSettings } from './settings'
+
+const backupUsage = 'backup <new folder>: copies the data there; the server may go on running'
 
 /** `npx tsx server/admin.ts <command>`: gives the running server a command. Who can read its data folder may do that. */
 async function main(args: string[]): Promise<void> {
   const { host, port, dataDir } = readSettings(process.env)
   const file = join(dataDir, 'kuvi.db')
   if (!args.length || !existsSync(file))
-    throw new Error(args.length ? `There is no data in ${dataDir}.` : `Commands:\n  ${usage.join('\n  ')}`)
+    throw new Error(
+      args.length ? `There is no data in ${dataDir}.` : `Commands:\n  ${[...usage, backupUsage].join('\n  ')}`,
+    )
+  if (args[0] === 'backup') {
+    if (!args[1]) throw new Error(backupUsage)
+    // as the server does: it holds everybody's records
+    process.umask(0o077)
+    return backUp(dataDir, resolve(args[1]))
+  }
   const token = Signer.peek(file).commandToken(Date.now())
   const response = await fetch(`${localUrl(host, port)}/command`, {
     method: 'POST',

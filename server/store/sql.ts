@@ -202,6 +202,20 @@ export function peek<T extends Row>(file: string, sql: string): T | undefined {
   }
 }
 
+/** Copies the file of a server that may go on writing, as it is at one moment. `change` is done to the copy alone. */
+export function copyDatabase(file: string, copy: string, change: string): void {
+  const db = new Database(file)
+  try {
+    db.exec('pragma busy_timeout = 5000')
+    db.prepare('vacuum into ?').run(copy)
+  } finally {
+    db.close()
+  }
+  const copied = new Database(copy)
+  copied.exec(`pragma secure_delete = on; ${change}`)
+  copied.close()
+}
+
 /**
  * A text comes back cut off at a NUL, and with half a character replaced, so that it would pass for another. Such a text is
  * never written, and equals nothing that is there.
