@@ -21,8 +21,13 @@ try {
     () => server.close().then(() => process.exit(0)),
     () => process.exit(1),
   )
-  process.once('SIGINT', stop)
-  process.once('SIGTERM', stop)
+  let isStopping = false
+  for (const signal of ['SIGINT', 'SIGTERM'])
+    process.on(signal, () => {
+      // npm passes on what the terminal has sent already, and the second one would end the server in the middle of this
+      if (!isStopping) stop()
+      isStopping = true
+    })
 } catch (error) {
   console.error(explain(error))
   process.exitCode = 1
