@@ -231,6 +231,21 @@ test('a second tab takes over from a crashed one', async () => {
   expect(await countRows(second)).toBe(10)
 })
 
+test('settings are stored, too, once the browser has closed their database', async () => {
+  const page = await openApp('?device=settings')
+  await page.evaluate(async () => {
+    const { transaction } = IDBDatabase.prototype
+    IDBDatabase.prototype.transaction = function (...args) {
+      IDBDatabase.prototype.transaction = transaction
+      this.close()
+      return this.transaction(...args)
+    }
+    await phone.prefs.set('tea', 'green')
+  })
+  await reload(page)
+  expect(await page.evaluate(() => phone.prefs.get('tea'))).toBe('green')
+})
+
 test('a full disk is named, and what was stored stays', async () => {
   const page = await openApp('?device=full')
   await addRows(page, 10)

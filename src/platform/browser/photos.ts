@@ -1,3 +1,4 @@
+import { isDiskFull } from '~/util/toError'
 import type { ImagePickerOptions, ImagePickerResult, ShareResult } from '../device'
 import type { Outside } from '../shared/outside'
 import { createPhotoFiles, type FileStore, type SharedFile } from '../shared/photoFiles'
@@ -33,7 +34,7 @@ const cacheStore: FileStore = {
         new Response(data.slice(), { headers: { 'content-type': type } }),
       )
     } catch (error) {
-      if (!(error instanceof DOMException) || error.name !== 'QuotaExceededError') throw error
+      if (!isDiskFull(error)) throw error
       throw Object.assign(new Error('No space left on device'), { code: 'KuviFile/diskFull' })
     }
   },

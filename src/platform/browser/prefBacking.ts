@@ -1,3 +1,4 @@
+import { isDiskFull } from '~/util/toError'
 import type { Disk } from '../firebase'
 import type { PrefBacking } from '../shared/prefs'
 
@@ -18,6 +19,7 @@ export async function browserPrefBacking(disk: Disk, table: string): Promise<Pre
       try {
         await disk.saved()
       } catch (error) {
+        if (!isDiskFull(error)) throw error
         throw Object.assign(new Error('no space left on this device for settings'), {
           code: 'prefs/diskFull',
           cause: error,

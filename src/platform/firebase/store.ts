@@ -1,3 +1,5 @@
+import { isDiskFull } from '~/util/toError'
+
 /** Where this device keeps what must outlive a restart: texts by key. */
 export interface TextStore {
   /** All entries whose key begins with the prefix, in key order. */
@@ -23,46 +25,59 @@ export function memoryStore(map = new Map<string, string>()): TextStore {
 export function browserStore(name: string): TextStore {
   const memory = memoryStore()
   let opened: Promise<IDBDatabase | null> | undefined
-  const open = () => {
-    opened ??= new Promise((resolve) => {
+  let hadDatabase = false
+  const open = async () => {
+    try {
       const request = indexedDB.open(name, 1)
       request.onupgradeneeded = () => request.result.createObjectStore('text')
-      request.onerror = () => resolve(null)
-      request.onsuccess = () => {
-        const database = request.result
-        // the browser may close it, e.g. when the user clears the site's data
-        database.onclose = () => {
-          opened = undefined
-        }
-        resolve(database)
+      const database = await result(request)
+      hadDatabase = true
+      return database
+    } catch (error) {
+      // going on in memory would lose what is to be kept
+      if (hadDatabase) throw error
+      return null
+    }
+  }
+  /** Gives nothing where there is no database. A browser may close the connection at any time, Safari without a word: then another is tried. */
+  const transact = async <T>(mode: IDBTransactionMode, work: (transaction: IDBTransaction) => Promise<T>) => {
+    for (let isSecond = false; ; isSecond = true) {
+      opened ??= open()
+      const current = opened
+      try {
+        const database = await current
+        return database && { result: await work(database.transaction('text', mode)) }
+      } catch (error) {
+        if (opened === current) opened = undefined
+        if (isSecond || isDiskFull(error)) throw error
       }
-    })
-    return opened.catch(() => null)
+    }
   }
   return {
     async entries(prefix) {
-      const database = await open()
-      if (!database) return memory.entries(prefix)
-      const table = database.transaction('text').objectStore('text')
-      const range = IDBKeyRange.bound(prefix, `${prefix}\uffff`)
-      const [keys, texts] = await Promise.all([result(table.getAllKeys(range)), result(table.getAll(range))])
-      return keys.map((key, i) => [String(key), String(texts[i])])
+      const read = await transact('readonly', async (transaction) => {
+        const table = transaction.objectStore('text')
+        const range = IDBKeyRange.bound(prefix, `${prefix}\uffff`)
+        const [keys, texts] = await Promise.all([result(table.getAllKeys(range)), result(table.getAll(range))])
+        return keys.map((key, i): [string, string] => [String(key), String(texts[i])])
+      })
+      return read ? read.result : memory.entries(prefix)
     },
     async write(changes) {
-      const database = await open()
-      if (!database) return memory.write(changes)
-      const transaction = database.transaction('text', 'readwrite')
-      const table = transaction.objectStore('text')
-      for (const [key, text] of changes) {
-        if (text === null) table.delete(key)
-        else table.put(text, key)
-      }
-      // at once, or a page that closes now takes it back
-      transaction.commit()
-      await new Promise<void>((resolve, reject) => {
-        transaction.oncomplete = () => resolve()
-        transaction.onabort = () => reject(transaction.error ?? new Error('the browser refused to store'))
+      const written = await transact('readwrite', async (transaction) => {
+        const table = transaction.objectStore('text')
+        for (const [key, text] of changes) {
+          if (text === null) table.delete(key)
+          else table.put(text, key)
+        }
+        // at once, or a page that closes now takes it back
+        transaction.commit()
+        await new Promise<void>((resolve, reject) => {
+          transaction.oncomplete = () => resolve()
+          transaction.onabort = () => reject(transaction.error ?? new Error('the browser refused to store'))
+        })
       })
+      if (!written) await memory.write(changes)
     },
   }
 }
