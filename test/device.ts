@@ -1,6 +1,16 @@
 /** A browser as a person has it: what it keeps outlives it, and the system may end it at any moment. */
 import { type ChildProcess, spawn } from 'node:child_process'
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  closeSync,
+  mkdirSync,
+  mkdtempSync,
+  openSync,
+  readdirSync,
+  readSync,
+  rmSync,
+  writeFileSync,
+  writeSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
@@ -71,6 +81,21 @@ export class Device {
     const ended = new Promise((resolve) => child.once('exit', resolve))
     process.kill(-child.pid, 'SIGKILL')
     await ended
+  }
+
+  /** What a failing disk does to the records, while the browser is closed: the beginnings of the database and of its log are gone. */
+  damageDatabase(): void {
+    const files = join(this.folder, 'Default', 'File System')
+    for (const { name, parentPath } of readdirSync(files, { recursive: true, withFileTypes: true }).filter((file) =>
+      file.isFile(),
+    )) {
+      const file = openSync(join(parentPath, name), 'r+')
+      const head = Buffer.alloc(12)
+      readSync(file, head, 0, head.length, 0)
+      // the names that SQLite gave them stand before their contents
+      if (/^\/kuvi(-wal)?\0/.test(head.toString())) writeSync(file, Buffer.alloc(100, 7), 0, 100, 4096)
+      closeSync(file)
+    }
   }
 
   async remove(): Promise<void> {

@@ -1,9 +1,13 @@
 /** What was saved stays, whatever happens to the phone. */
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { wait } from '../src/util/async'
 import { openApp, type Phone } from './browser'
 import { Device } from './device'
 import { fillIn, notes, record, save } from './diaper'
+import { card } from './editor'
+import { keptText } from './kept'
 import { seedFamily } from './seed'
+import { pickPhoto } from './tour/stops'
 
 let app: Awaited<ReturnType<typeof openApp>>
 let device: Device
@@ -68,6 +72,51 @@ test('after another site and Back, and after a reload offline, everything is the
   await checkAll(anna, ben)
 })
 
+test.each([
+  ['files that the phone has closed while it slept are opened again', closeFiles],
+  ['a database that has stopped is started again', () => self.close()],
+])('%s, and the save goes through', async (_, breakDatabase) => {
+  await device.context.setOffline(true)
+  const round = saved.length
+  await add(`note c${round}`)
+  const worker = anna.page.workers().find((each) => each.url().includes('sqliteWorker')) ?? expect.fail('no database')
+  await Promise.race([worker.evaluate(breakDatabase), wait(1000)])
+  await add(`note c${round + 1}`)
+  await device.kill()
+  anna = await device.start({ offline: true })
+  await checkAll(anna)
+  await device.context.setOffline(false)
+  await checkAll(ben)
+})
+
+test('a damaged database is fetched anew: what was unsent reaches everybody, and the open form keeps its content', async () => {
+  await device.context.setOffline(true)
+  await fillIn(anna, 'note d1')
+  await anna.tap('Add Photo')
+  await pickPhoto(anna)
+  await anna.page.getByLabel('Saving photo').waitFor({ state: 'detached' })
+  await save(anna)
+  await anna.gone('note')
+  saved.push('note d1')
+  await fillIn(anna, 'note d2')
+  await expect.poll(() => keptText(anna.page, '.navState')).toContain('note d2')
+  await device.kill()
+  device.damageDatabase()
+  anna = await device.start({ offline: true })
+  await anna.see('This phone’s copy was damaged')
+  expect(await anna.at('note').inputValue()).toBe('note d2')
+  await save(anna)
+  await anna.gone('note')
+  saved.push('note d2')
+  await device.context.setOffline(false)
+  await checkAll(anna, ben)
+  await card(ben, 'DIAPER').getByText('note d1').click()
+  const photo = ben.page.getByRole('dialog').locator('img')
+  await expect.poll(() => photo.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(512)
+  await ben.page.goBack()
+  await ben.gone('note')
+})
+
 test('a full disk is named in the form, which keeps what was typed until there is room', async () => {
   const phone = await app.newPhone({ serviceWorkers: 'block' })
   await phone.page.route(/sqliteWorker.*js$/, async (route) => {
@@ -80,14 +129,14 @@ test('a full disk is named in the form, which keeps what was typed until there i
   const setFull = (full: boolean) => phone.page.evaluate((data) => new BroadcastChannel('disk').postMessage(data), full)
 
   await setFull(true)
-  await fillIn(phone, 'note c1')
+  await fillIn(phone, 'note e1')
   await save(phone)
   await phone.see('No space left on this device. Make some room, then save again')
   await setFull(false)
-  expect(await phone.at('note').inputValue()).toBe('note c1')
+  expect(await phone.at('note').inputValue()).toBe('note e1')
   await save(phone)
   await phone.gone('note')
-  saved.push('note c1')
+  saved.push('note e1')
   await checkAll(phone, anna, ben)
   await phone.page.reload()
   await checkAll(phone)
@@ -96,13 +145,27 @@ test('a full disk is named in the form, which keeps what was typed until there i
 test('when the browser has deleted everything, logging in brings all records back', async () => {
   const session = await device.context.newCDPSession(anna.page)
   await session.send('Storage.clearDataForOrigin', { origin: app.server.url, storageTypes: 'all' })
-  await add('note d1')
+  await add('note f1')
   await checkAll(ben)
   await anna.page.reload()
   await anna.logIn('anna@home.test')
   await checkAll(anna)
   expect([...anna.errors, ...ben.errors]).toEqual([])
 })
+
+/** Runs in the database's worker. */
+function closeFiles() {
+  const files = FileSystemSyncAccessHandle.prototype
+  for (const name of ['read', 'write', 'getSize', 'truncate', 'flush'] as const) {
+    const method = files[name] as (...args: unknown[]) => unknown
+    Object.assign(files, {
+      [name](this: FileSystemSyncAccessHandle, ...args: unknown[]) {
+        this.close()
+        return method.apply(this, args)
+      },
+    })
+  }
+}
 
 /** Runs in the database's worker. */
 function limitDisk() {

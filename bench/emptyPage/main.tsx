@@ -4,6 +4,7 @@ import { NavigationContainer } from '@react-navigation/native'
 import { createStackNavigator } from '@react-navigation/stack'
 import { AppRegistry, Text } from 'react-native'
 import { BrowserSqlite } from '~/platform/browser/sqlite'
+import { storageNotices } from '~/platform/browser/storageNotices'
 
 const Tabs = createBottomTabNavigator()
 const Stack = createStackNavigator()
@@ -23,7 +24,7 @@ const App = () => (
   </NavigationContainer>
 )
 
-const sqlite = new BrowserSqlite('bench', { enter: async () => undefined }, () => undefined)
+const sqlite = new BrowserSqlite('bench', { enter: async () => undefined }, storageNotices())
 const { rows } = await (await sqlite.open('bench')).run({ sql: "select 'ready' as word", params: [] })
 word = String(rows[0]?.word)
 AppRegistry.registerComponent('main', () => App)

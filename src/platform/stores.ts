@@ -42,8 +42,11 @@ export interface SqliteDriver {
 export interface SqliteService {
   /** Starts ahead of the first call, which takes a while. */
   prepare(): void
-  /** The database of that name on this device; made when it doesn't exist. Errors say plainly what is wrong ("disk full" …). */
-  open(name: string): Promise<SqliteDriver>
+  /**
+   * The database of that name on this device; made when it doesn't exist. Errors say plainly what is wrong ("disk full" …). One that
+   * is beyond repair is replaced by an empty one, and the app starts again; the rows of these tables are then kept as far as possible.
+   */
+  open(name: string, irreplaceable?: readonly string[]): Promise<SqliteDriver>
   delete(name: string): Promise<void>
   /** False in a private window or without storage: everything works, and nothing is kept on this device. */
   readonly persistent: boolean

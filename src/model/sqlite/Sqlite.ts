@@ -8,6 +8,8 @@ export { SqlFragment, type SqlParam } from './statement'
 export type { TrackRow } from './TrackRow'
 
 const NAME = 'kuvi'
+/** The server has everything else. */
+const ONLY_HERE = ['unsentTrackz']
 
 /**
  * Opened by the signed-in user's model and, for one short task, by the handler of push messages. Both share one connection,
@@ -27,7 +29,7 @@ export class Sqlite {
 
   open(): Promise<Connection> {
     return this.queue.add(async () => {
-      this.connection ??= new Connection(await this.service().open(this.name))
+      this.connection ??= new Connection(await this.service().open(this.name, ONLY_HERE))
       this.userz++
       return this.connection
     })

@@ -22,8 +22,10 @@ import { registerServiceWorker } from './registerServiceWorker'
 import { takePressed } from './ring'
 import { deviceSettings } from './settings'
 import { claimTab } from './singleTab'
-import { BrowserSqlite, SpareWorker } from './sqlite'
+import { BrowserSqlite } from './sqlite'
+import { storageNotices } from './storageNotices'
 import { systemNotifications } from './systemNotifications'
+import { SpareWorker } from './workerCalls'
 
 /** The phone that a browser makes. Settles once this tab may run the app; until then it shows why not. */
 export async function browserPlatform(loadLook: () => Promise<OutsideLook>): Promise<Platform> {
@@ -31,7 +33,7 @@ export async function browserPlatform(loadLook: () => Promise<OutsideLook>): Pro
   // on a first visit, the first screen's files come first
   const spare = navigator.serviceWorker?.controller ? new SpareWorker() : undefined
   const tab = await claimTab(device.prefix)
-  const sqlite = new BrowserSqlite(device.prefix, tab, warnVolatile, spare)
+  const sqlite = new BrowserSqlite(device.prefix, tab, storageNotices(), spare)
   tab.guard(sqlite)
 
   const store = browserStore(device.prefix)
@@ -112,13 +114,6 @@ export async function browserPlatform(loadLook: () => Promise<OutsideLook>): Pro
 /** Later, so that keeping the app's files doesn't slow down the first start. */
 const whenLoaded = (fn: () => void) =>
   document.readyState === 'complete' ? fn() : addEventListener('load', fn, { once: true })
-
-const warnVolatile = () => {
-  showBanner({
-    title: 'Nothing is kept on this device',
-    text: 'This window can’t store records. They last until you close it, and with your family’s server once they are sent.',
-  })
-}
 
 let closeRefused = (): void => undefined
 /** One line at a time, however many entries it is about. */

@@ -37,7 +37,7 @@ const show = (page: Page, visible: boolean) =>
   }, !visible)
 const countRows = (page: Page) =>
   page.evaluate(async () => {
-    const db = await phone.sqlite.open('app')
+    const db = await phone.sqlite.open('app', ['unsent'])
     return (await db.run({ sql: 'select count(*) as n from item', params: [] })).rows[0]?.n
   })
 const addRows = (page: Page, count: number) =>
@@ -229,6 +229,56 @@ test('a second tab takes over from a crashed one', async () => {
   await second.getByRole('button', { name: 'Use here' }).click()
   await isReady(second)
   expect(await countRows(second)).toBe(10)
+})
+
+test('what waits behind a failure of the files is done all the same, once and in order', async () => {
+  const page = await openApp('?device=broken')
+  await addRows(page, 1)
+  const worker = page.workers()[0] ?? expect.fail('no database')
+  await worker.evaluate(() => {
+    const { write } = FileSystemSyncAccessHandle.prototype
+    FileSystemSyncAccessHandle.prototype.write = function (...args) {
+      FileSystemSyncAccessHandle.prototype.write = write
+      this.close()
+      return this.write(...args)
+    }
+  })
+  const order = await page.evaluate(async () => {
+    const db = await phone.sqlite.open('app')
+    const add = (n: number) => db.run({ sql: 'insert into item values (?, null)', params: [n] })
+    await Promise.all([1, 2, 3, 4].map(add))
+    return (await db.run({ sql: 'select n from item where text is null order by rowid', params: [] })).rows
+  })
+  expect(order).toEqual([{ n: 1 }, { n: 2 }, { n: 3 }, { n: 4 }])
+})
+
+test('of a damaged database, what is nowhere else is in the new one', async () => {
+  const page = await openApp('?device=damaged')
+  await addRows(page, 10)
+  await page.evaluate(async () => {
+    const db = await phone.sqlite.open('app', ['unsent'])
+    await db.run({ sql: 'create table unsent (key text primary key, text text)', params: [] })
+    await db.run({ sql: "insert into unsent values ('a', 'record a'), ('b', null)", params: [] })
+    // as if a page of another kind had been written over the first one of the table
+    await db.run({ sql: 'pragma writable_schema = on', params: [] })
+    const index = "(select rootpage from sqlite_master where name = 'sqlite_autoindex_unsent_1')"
+    await db.run({ sql: `update sqlite_master set rootpage = ${index} where name = 'item'`, params: [] })
+  })
+  await reload(page)
+  // the app starts again, and nobody hears of the count
+  countRows(page).catch(() => undefined)
+  await page.getByText('This phone’s copy was damaged').waitFor()
+  await isReady(page)
+  const [tables, unsent] = await page.evaluate(async () => {
+    const db = await phone.sqlite.open('app')
+    const read = async (sql: string) => (await db.run({ sql, params: [] })).rows
+    return [await read("select name from sqlite_master where type = 'table'"), await read('select * from unsent')]
+  })
+  expect(tables).toEqual([{ name: 'unsent' }])
+  expect(unsent).toEqual([
+    { key: 'a', text: 'record a' },
+    { key: 'b', text: null },
+  ])
 })
 
 test('settings are stored, too, once the browser has closed their database', async () => {

@@ -39,5 +39,5 @@ const access = (storage: () => Storage) => (key: string, text?: string) => {
     return null
   }
 }
-const session = access(() => sessionStorage)
+export const session = access(() => sessionStorage)
 const stored = access(() => localStorage)

@@ -1,6 +1,9 @@
 import { wait } from '~/util/async'
 import type { SqliteDriver, SqliteService, SqlRow, SqlStatement } from '../stores'
-import type { SqlAnswer, SqlCall, SqlRequest, SqlResult } from './sqliteWorker'
+import type { SqlCall, SqlResult } from './sqliteWorker'
+import { type SpareWorker, type SqlCallError, WorkerCalls } from './workerCalls'
+
+type DatabaseCall = Extract<SqlCall, { db: string }>
 
 /** Who may use the stored data at the moment; see `singleTab`. */
 export interface Lease {
@@ -8,63 +11,72 @@ export interface Lease {
   enter(): Promise<void>
 }
 
-interface Waiting {
-  resolve(result: unknown): void
-  reject(error: Error): void
+/** What the user has to know of their storage. */
+export interface StorageNotices {
+  /** The browser keeps nothing. */
+  volatile(): void
+  /** False when that was done a moment ago, too: on a broken disk it would never end. */
+  mayStartAfresh(): boolean
+  /** The database is empty now, and the app begins again as on a new phone. */
+  startedAfresh(): void
+  /** Nothing can be read or stored until the user tries again. */
+  unusable(): void
 }
 
 /**
  * SQLite in a worker on the browser's private files. While this tab sleeps, the worker is gone and the files are free for
  * another tab; the next call starts it again.
+ *
+ * Files and workers break: Safari closes the files while the phone sleeps, a disk loses a page, a worker dies. Then a new worker
+ * opens the files and makes the unanswered calls, so that nobody above hears of it. A database that isn't sound any more is
+ * replaced by an empty one, which fills like that of a new phone.
  */
 export class BrowserSqlite implements SqliteService {
   persistent = true
-  private worker: Worker | undefined
+  private worker: WorkerCalls | undefined
   private starting: Promise<void> | undefined
+  private isStarted = false
   private stopping: Promise<unknown> | undefined
   /** Once the files were open, a refusal is a failure: going on in memory would show an empty app. */
   private hadFiles = false
-  private nextId = 0
-  private readonly waiting = new Map<number, Waiting>()
-  private idle: (() => void)[] = []
+  /** The open databases, each with the tables whose rows are nowhere else. */
+  private readonly databases = new Map<string, readonly string[]>()
 
   constructor(
     private readonly directory: string,
     private readonly lease: Lease,
-    private readonly onVolatile: () => void,
+    private readonly notices: StorageNotices,
     private readonly spare?: SpareWorker,
   ) {}
 
   /** Starts the worker ahead of the first call, which reports what went wrong. */
   prepare(): void {
-    this.starting ??= this.start()
-    this.starting.catch(() => undefined)
+    if (!this.starting) this.begin(this.start())
   }
 
-  async open(name: string): Promise<SqliteDriver> {
+  async open(name: string, irreplaceable: readonly string[] = []): Promise<SqliteDriver> {
     if (!/^\w[\w.-]*$/.test(name)) throw new Error(`invalid database name '${name}'`)
+    this.databases.set(name, irreplaceable)
     await this.call({ call: 'open', db: name })
     return new Driver((body) => this.call(body), name)
   }
 
   async delete(name: string): Promise<void> {
     await this.call({ call: 'delete', db: name })
+    this.databases.delete(name)
   }
 
-  /**
-   * Gives the files up as soon as no statement runs. False when nothing is stored that another tab could use. The worker ends
-   * itself: Chromium's page crashes when it is loaded anew right after its worker was terminated.
-   */
+  /** Gives the files up as soon as no statement runs. False when nothing is stored that another tab could use. */
   async sleep(): Promise<boolean> {
     await this.starting?.catch(() => undefined)
-    while (this.persistent && this.waiting.size > 0) await new Promise<void>((resolve) => this.idle.push(resolve))
+    while (this.persistent && this.worker?.isBusy) {
+      await this.worker.untilIdle()
+      // what ended the last call may be a failure, and a new worker on its way
+      await this.starting?.catch(() => undefined)
+    }
     if (this.persistent && this.worker) {
-      // it ends itself after a failure too, which frees the files; the next start must not fail with it
-      this.stopping = this.send({ call: 'stop' }).catch((error: unknown) =>
-        console.warn('the database did not close cleanly', error),
-      )
-      this.worker = undefined
-      this.starting = undefined
+      this.stopping = this.worker.stop()
+      this.forget()
     }
     await this.stopping
     return this.persistent
@@ -72,80 +84,105 @@ export class BrowserSqlite implements SqliteService {
 
   /** Like `sleep`, in one step, for a tab that is frozen right after; false while a statement runs. */
   sleepNow(): boolean {
-    if (!this.persistent || this.waiting.size > 0) return false
+    if (!this.persistent || this.worker?.isBusy || (this.starting && !this.isStarted)) return false
     this.worker?.terminate()
-    this.worker = undefined
-    this.starting = undefined
+    this.forget()
     return true
   }
 
-  private async call(body: SqlCall): Promise<unknown> {
-    // it may fall asleep again right after it started
-    do {
-      this.starting ??= this.start()
-      await this.starting
-    } while (!this.worker)
-    return this.send(body)
-  }
-
-  private async start(): Promise<void> {
-    try {
-      // the tab that waits for the files gets them first
-      if (this.stopping) await this.stopping.then(() => wait(0))
-      await this.lease.enter()
-      this.worker = this.spare?.take() ?? createWorker()
-      this.worker.onmessage = ({ data }: MessageEvent<SqlAnswer>) => this.settle(data)
-      this.worker.onerror = (event) =>
-        this.fail(new Error(`the database can't start: ${event.message || 'its files could not be loaded'}`))
-      const persistent = await this.send({ call: 'start', directory: this.directory, hadFiles: this.hadFiles })
-      if (this.persistent && !persistent) this.onVolatile()
-      this.persistent = persistent === true
-      this.hadFiles ||= this.persistent
-    } catch (error) {
-      this.worker?.terminate()
-      this.worker = undefined
-      this.starting = undefined
-      throw error
+  private async call(body: DatabaseCall): Promise<unknown> {
+    for (let failures = 0; ; ) {
+      // it may fall asleep again right after it started
+      do await this.started()
+      while (!this.worker)
+      const { worker } = this
+      try {
+        return await worker.send(body)
+      } catch (thrown) {
+        const error = thrown as SqlCallError
+        if (!error.isLast || !this.persistent) throw error
+        if (error.code !== 'SQL_UNANSWERED') failures++
+        // a check doesn't find all damage
+        const damaged = failures > 1 && error.code === 'SQL_DAMAGED' ? body.db : undefined
+        if (this.worker === worker && this.isStarted) this.begin(this.startAgain(worker, damaged))
+        if (failures > 1 && !damaged) throw error
+      }
     }
   }
 
-  private send(body: SqlCall): Promise<unknown> {
-    return new Promise((resolve, reject) => {
-      const request: SqlRequest = { id: this.nextId++, body }
-      this.waiting.set(request.id, { resolve, reject })
-      this.worker?.postMessage(request)
-    })
+  private async started(): Promise<void> {
+    this.prepare()
+    try {
+      await this.starting
+    } catch (error) {
+      const { code } = error as SqlCallError
+      if (code === 'SQL_IN_USE' || code === 'SQL_FULL') throw error
+      console.error('the database can’t be used', error)
+      this.notices.unusable()
+      await new Promise(() => undefined)
+    }
   }
 
-  private settle({ id, result, error }: SqlAnswer): void {
-    const call = this.waiting.get(id)
-    this.waiting.delete(id)
-    if (error) call?.reject(Object.assign(new Error(error.message), error))
-    else call?.resolve(result)
-    if (this.waiting.size === 0) for (const resolve of this.idle.splice(0)) resolve()
+  private begin(start: Promise<void>): void {
+    this.isStarted = false
+    this.starting = start.then(
+      () => {
+        this.isStarted = true
+      },
+      (error: unknown) => {
+        this.worker?.terminate()
+        this.forget()
+        throw error
+      },
+    )
+    this.starting.catch(() => undefined)
   }
 
-  private fail(error: Error): void {
-    for (const id of [...this.waiting.keys()])
-      this.settle({ id, error: { message: error.message, code: 'SQL_FAILED' } })
-  }
-}
-
-const createWorker = () => new Worker(new URL('./sqliteWorker.ts', import.meta.url), { type: 'module', name: 'sqlite' })
-
-/** Loads SQLite before it is known whether this tab may use the files, which it doesn't touch. */
-export class SpareWorker {
-  private worker: Worker | undefined = createWorker()
-
-  constructor() {
-    if (this.worker) this.worker.onerror = () => void this.take()
-  }
-
-  /** Nothing once it was taken, or when it failed: the next one says why. */
-  take(): Worker | undefined {
-    const { worker } = this
+  private forget(): void {
     this.worker = undefined
-    return worker
+    this.starting = undefined
+  }
+
+  private async start(): Promise<void> {
+    // the tab that waits for the files gets them first
+    if (this.stopping) await this.stopping.then(() => wait(0))
+    await this.lease.enter()
+    this.worker = new WorkerCalls(this.spare?.take())
+    const { directory, hadFiles } = this
+    const persistent = await this.worker.send({ call: 'start', directory, hadFiles })
+    if (this.persistent && !persistent) this.notices.volatile()
+    this.persistent = persistent === true
+    this.hadFiles ||= this.persistent
+  }
+
+  private async startAgain(broken: WorkerCalls, damaged: string | undefined): Promise<void> {
+    await broken.stop()
+    await this.start()
+    for (const [db, irreplaceable] of this.databases)
+      if (db === damaged || !(await this.isSound(db))) await this.startAfresh(db, irreplaceable)
+  }
+
+  private async isSound(db: string, isSecond = false): Promise<boolean> {
+    try {
+      return (await this.worker?.send({ call: 'check', db })) === true
+    } catch (error) {
+      const { code } = error as SqlCallError
+      if (code === 'SQL_FULL') throw error
+      if (code === 'SQL_DAMAGED' || isSecond) return false
+    }
+    // files that can't be read may be readable in a moment, and without a network they are all that the user has
+    await this.worker?.stop()
+    await wait(1000)
+    await this.start()
+    return this.isSound(db, true)
+  }
+
+  private async startAfresh(db: string, irreplaceable: readonly string[]): Promise<void> {
+    if (!this.notices.mayStartAfresh()) throw new Error(`'${db}' is damaged again`)
+    await this.worker?.send({ call: 'startAfresh', db, keep: irreplaceable })
+    await this.worker?.stop()
+    this.notices.startedAfresh()
+    await new Promise(() => undefined)
   }
 }
 
@@ -153,7 +190,7 @@ class Driver implements SqliteDriver {
   private closed = false
 
   constructor(
-    private readonly call: (body: SqlCall) => Promise<unknown>,
+    private readonly call: (body: DatabaseCall) => Promise<unknown>,
     private readonly db: string,
   ) {}
 

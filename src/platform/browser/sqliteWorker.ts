@@ -1,11 +1,13 @@
-import sqlite3InitModule, { type Database, type PreparedStatement, type Sqlite3Static } from '@sqlite.org/sqlite-wasm'
-import { wait } from '~/util/async'
+import sqlite3InitModule, { type Sqlite3Static } from '@sqlite.org/sqlite-wasm'
+import { isDiskFull } from '~/util/toError'
 import type { SqlStatement, SqlValue } from '../stores'
+import { isInUse, type Opened, SqliteFiles } from './sqliteFiles'
 
 export type SqlCall =
   | { call: 'start'; directory: string; hadFiles: boolean }
   | { call: 'stop' }
-  | { call: 'open' | 'delete'; db: string }
+  | { call: 'open' | 'delete' | 'check'; db: string }
+  | { call: 'startAfresh'; db: string; keep: readonly string[] }
   | { call: 'run'; db: string; statement: SqlStatement }
   | { call: 'runAll'; db: string; statements: readonly SqlStatement[] }
 export interface SqlRequest {
@@ -20,145 +22,85 @@ export interface SqlResult {
 }
 export interface SqlFailure {
   message: string
-  code: string
+  code:
+    | 'SQL_ERROR'
+    | 'SQL_FULL'
+    | 'SQL_IN_USE'
+    /** The files or this worker, not the statement: a new worker may do better. */
+    | 'SQL_BROKEN'
+    /** The same, and SQLite says that what it reads makes no sense. */
+    | 'SQL_DAMAGED'
+    /** It only waited behind the call that failed. */
+    | 'SQL_UNANSWERED'
   index?: number
+  /** This worker answers nothing more, so that the next one does what follows, and in order. */
+  isLast?: boolean
 }
 export interface SqlAnswer {
   id: number
   result?: unknown
   error?: SqlFailure
 }
-
-interface Home {
-  open(name: string): Database
-  delete(name: string): void
-  persistent: boolean
-  /** Gives the files up. */
-  close(): void
-}
-interface Opened {
-  db: Database
-  statements: Map<string, PreparedStatement>
-}
+/** "busy" says that whatever takes so long gets on. */
+export type SqlMessage = SqlAnswer | 'busy'
 
 const KEPT_STATEMENTS = 100
-const databases = new Map<string, Opened>()
+
+/** SQLite calls a full disk a failed write, and tells only its log why. */
+let isFull = false
+const logError = (...parts: unknown[]) => {
+  isFull ||= parts.some(isDiskFull)
+  console.error(...parts)
+}
+Object.assign(globalThis, { sqlite3ApiConfig: { error: logError } })
+
 // at once, beside whatever the page still has to do before it may use the files
 const loading = sqlite3InitModule()
 loading.catch(() => undefined)
 let sqlite: Sqlite3Static | undefined
-let home: Home | undefined
+let files: SqliteFiles | undefined
+let isOver = false
+const repairs = new Set<SqlCall['call']>(['stop', 'check', 'startAfresh'])
 
 // one at a time: opening waits for the files, and a statement must not overtake it
 let last: Promise<unknown> = Promise.resolve()
 self.onmessage = ({ data }: MessageEvent<SqlRequest>) => {
   last = last.then(async () => {
+    const { call } = data.body
+    if (isOver && !repairs.has(call)) return
     const answer: SqlAnswer = { id: data.id }
+    isFull = false
     try {
       answer.result = await handle(data.body)
     } catch (error) {
       answer.error = toFailure(error)
+      // what lies in memory would go with the worker
+      isOver ||= files?.persistent === true && isBroken(answer.error)
+      answer.error.isLast = isOver
     }
-    self.postMessage(answer)
-    if (data.body.call === 'stop') self.close()
+    post(answer)
+    if (call === 'stop') self.close()
   })
 }
 
+const post = (message: SqlMessage) => self.postMessage(message)
+const isBroken = ({ code }: SqlFailure) => code === 'SQL_BROKEN' || code === 'SQL_DAMAGED'
+
 async function handle(body: SqlCall): Promise<unknown> {
   if (body.call === 'start') {
-    home = await openHome(body.directory, body.hadFiles)
-    return home.persistent
+    sqlite ??= await loading
+    post('busy')
+    files = await SqliteFiles.open(sqlite, body.directory, body.hadFiles, () => post('busy'))
+    return files.persistent
   }
-  if (!home) throw new Error('the database is not started')
-  if (body.call === 'stop') {
-    for (const name of databases.keys()) close(name)
-    return home.close()
-  }
-  if (body.call === 'delete') {
-    close(body.db)
-    return home.delete(`/${body.db}`)
-  }
-  const opened = open(home, body.db)
+  if (!files) throw new Error('the database is not started')
+  if (body.call === 'stop') return files.close()
+  if (body.call === 'delete') return files.delete(body.db)
+  if (body.call === 'check') return files.isSound(body.db)
+  if (body.call === 'startAfresh') return files.startAfresh(body.db, body.keep)
+  const opened = files.open(body.db, { isNew: body.call === 'open' })
   if (body.call === 'run') return run(opened, body.statement)
   if (body.call === 'runAll') return runAll(opened, body.statements)
-}
-
-async function openHome(directory: string, hadFiles: boolean): Promise<Home> {
-  sqlite ??= await loading
-  const { oo1 } = sqlite
-  const pool = hadFiles || !(await isPrivateWindow()) ? await openPool(sqlite, directory) : undefined
-  if (!pool)
-    return { open: () => new oo1.DB(':memory:'), delete: () => undefined, persistent: false, close: () => undefined }
-  return {
-    open: (path) => new pool.OpfsSAHPoolDb(path),
-    delete: (path) => ['', '-wal', '-journal'].forEach((end) => void pool.unlink(path + end)),
-    persistent: true,
-    close: () => void pool.pauseVfs(),
-  }
-}
-
-/** Safari refuses the files in a private window with an error that calls itself transient; one that really is doesn't last. */
-async function isPrivateWindow(): Promise<boolean> {
-  for (let attempt = 0; attempt < 3; attempt++) {
-    try {
-      await navigator.storage.getDirectory()
-      return false
-    } catch (error) {
-      if (!(error instanceof DOMException && error.name === 'UnknownError')) return false
-      await wait(100)
-    }
-  }
-  return true
-}
-
-/** The files of this device, or nothing where the browser has no private files for us. */
-async function openPool(sqlite3: Sqlite3Static, directory: string) {
-  const options = {
-    name: 'kuvi',
-    directory,
-    initialCapacity: 9,
-    forceReinitIfPreviouslyFailed: true,
-    // otherwise a failed start deletes every database, e.g. while a closing tab still holds the files
-    preserveOnInitFailure: true,
-  }
-  for (let attempt = 0; ; attempt++) {
-    try {
-      return await sqlite3.installOpfsSAHPoolVfs(options)
-    } catch (error) {
-      if (isRefused(error)) return undefined
-      // the tab that had the files until now needs a moment to let go of them
-      if (attempt >= 30 || !isInUse(error)) throw error
-      await wait(100)
-    }
-  }
-}
-
-const isInUse = (error: unknown) => error instanceof DOMException && error.name === 'NoModificationAllowedError'
-// WebKit on Linux can have all the functions, and say only when one is called that nothing stands behind it
-const isRefused = (error: unknown) =>
-  error instanceof DOMException
-    ? error.name === 'SecurityError' || error.name === 'NotSupportedError'
-    : error instanceof Error && error.message.includes('Missing required OPFS')
-
-function open(from: Home, name: string): Opened {
-  const found = databases.get(name)
-  if (found) return found
-  const db = from.open(`/${name}`)
-  // the log in shared memory needs the exclusive lock here, and writes three times as fast as a rollback journal
-  db.exec('pragma locking_mode = exclusive; pragma journal_mode = wal; pragma synchronous = full')
-  // or the records of somebody who has logged out would lie in the file until their place is needed
-  db.exec('pragma secure_delete = on')
-  const opened = { db, statements: new Map<string, PreparedStatement>() }
-  databases.set(name, opened)
-  return opened
-}
-
-function close(name: string): void {
-  const opened = databases.get(name)
-  if (!opened) return
-  for (const statement of opened.statements.values()) statement.finalize()
-  opened.db.close()
-  databases.delete(name)
 }
 
 function run(opened: Opened, { sql, params }: SqlStatement): SqlResult {
@@ -196,7 +138,7 @@ function runAll(opened: Opened, statements: readonly SqlStatement[]): void {
 }
 
 /** Statements are kept prepared, the most recently used last. */
-function prepare({ db, statements }: Opened, sql: string): PreparedStatement {
+function prepare({ db, statements }: Opened, sql: string) {
   const statement = statements.get(sql) ?? db.prepare(sql)
   statements.delete(sql)
   statements.set(sql, statement)
@@ -209,16 +151,22 @@ function prepare({ db, statements }: Opened, sql: string): PreparedStatement {
 }
 
 function toFailure(error: unknown): SqlFailure {
-  const { message, resultCode, index } = error as Error & { resultCode?: number; index?: number }
+  const { message, index } = error as Error & { index?: number }
   const place = index === undefined ? {} : { index }
   if (isInUse(error))
     return { message: 'the data on this device are in use by another tab', code: 'SQL_IN_USE', ...place }
-  const kind = (resultCode ?? 0) & 0xff
-  // a full disk reaches SQLite as a failed write of the file
-  if (kind === sqlite?.capi.SQLITE_FULL || kind === sqlite?.capi.SQLITE_IOERR) {
+  if (isFull || isDiskFull(error))
     return { message: `no space left on this device (${plain(message)})`, code: 'SQL_FULL', ...place }
-  }
-  return { message: plain(message), code: 'SQL_ERROR', ...place }
+  return { message: plain(message), code: toCode(error), ...place }
+}
+
+function toCode(error: unknown): SqlFailure['code'] {
+  // only SQLite's own errors may be the statement's fault
+  if (!sqlite || !(error instanceof sqlite.SQLite3Error)) return 'SQL_BROKEN'
+  const { SQLITE_CANTOPEN, SQLITE_CORRUPT, SQLITE_IOERR, SQLITE_NOTADB } = sqlite.capi
+  const kind = error.resultCode & 0xff
+  if (kind === SQLITE_CORRUPT || kind === SQLITE_NOTADB) return 'SQL_DAMAGED'
+  return kind === SQLITE_IOERR || kind === SQLITE_CANTOPEN ? 'SQL_BROKEN' : 'SQL_ERROR'
 }
 
 /** SQLite's own words, without the prefix that this library puts before them. */
