@@ -14,6 +14,8 @@ export class TrendTypeItem extends EnumItem {
   constructor(key: string, props: TrendTypeProps) {
     super(key)
     this.props = props
+    // lists hand it around as a plain function
+    this.getImageProps = this.getImageProps.bind(this)
   }
 
   get title(): string {
