@@ -57,7 +57,7 @@ export default defineConfig(({ mode }) => ({
     alias: {
       '~': file('src'),
       './CardA11yWrapper.js': file('src/platform/ui/stack/CardA11yWrapper.tsx'),
-      './CardContent.js': file('src/platform/ui/stack/CardContent.tsx'),
+      './Card.js': file('src/platform/ui/stack/Card.tsx'),
     },
     extensions: ['.web.tsx', '.web.ts', '.web.jsx', '.web.js', '.tsx', '.ts', '.mjs', '.js', '.jsx', '.json'],
   },

@@ -9,7 +9,7 @@ import { plat, useUi } from '~/ui/uiConfig'
 import { keepOneTabHost } from './hostRouter'
 import { LazyScreen, screenOptions } from './LazyScreen'
 import { PartsContext } from './parts'
-import { presentations, transitionListeners } from './presentation'
+import { presentations } from './presentation'
 import type { NavigatorProps } from './registry'
 import { registry } from './registry'
 import { routes } from './routes'
@@ -34,11 +34,7 @@ export function AppRoutes() {
   if (!rootModel) return null
   return (
     <PageStoreProvider rootModel={rootModel}>
-      <Stack.Navigator
-        initialRouteName="/main/tracker"
-        screenListeners={transitionListeners}
-        UNSTABLE_router={keepOneTabHost}
-      >
+      <Stack.Navigator initialRouteName="/main/tracker" UNSTABLE_router={keepOneTabHost}>
         {hosts.map(([name, Host]) => (
           <Stack.Screen component={Host} key={name} name={name} options={presentations.tabHost} />
         ))}

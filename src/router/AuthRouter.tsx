@@ -6,7 +6,7 @@ import { prepareRootModel } from '~/session/rootModel'
 import { useUi } from '~/ui/uiConfig'
 import { authNavigationOptions } from './authNavigationOptions'
 import { LazyScreen, screenOptions } from './LazyScreen'
-import { presentations, transitionListeners } from './presentation'
+import { presentations } from './presentation'
 import type { NavigatorProps } from './registry'
 import { registry } from './registry'
 import { useMotion } from './useMotion'
@@ -32,7 +32,7 @@ export function AuthRouter() {
     prepareRootModel()
   }, [isPainted])
   return (
-    <Stack.Navigator initialRouteName="/auth/onboard" screenListeners={transitionListeners}>
+    <Stack.Navigator initialRouteName="/auth/onboard">
       {names.map((name) => (
         <Stack.Screen
           key={name}

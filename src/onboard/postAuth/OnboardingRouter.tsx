@@ -5,7 +5,7 @@ import { named } from '~/client/log'
 import { useUserSelf } from '~/component/model'
 import { authNavigationOptions } from '~/router/authNavigationOptions'
 import { LazyScreen, screenOptions } from '~/router/LazyScreen'
-import { presentations, transitionListeners } from '~/router/presentation'
+import { presentations } from '~/router/presentation'
 import type { NavigatorProps } from '~/router/registry'
 import { registry } from '~/router/registry'
 import { useMotion } from '~/router/useMotion'
@@ -68,7 +68,7 @@ export function OnboardingRouter() {
         initialRouteName={first.current}
         screenListeners={(props) => {
           navigation.current = props.navigation
-          return transitionListeners
+          return {}
         }}
       >
         {names.map((name) => (

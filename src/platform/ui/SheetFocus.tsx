@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef } from 'react'
-import { runAfterInteractions } from './interactions'
+import { afterPaint } from './interactions'
 import { keepFocusOut } from './keepFocusOut'
 
 /** How the navigator marks the screens beneath the one in front. */
@@ -25,18 +25,17 @@ export function SheetFocus({ children, isInFront }: { children: ReactNode; isInF
     // a choice that opened this sheet is gone by the time it closes
     openers.current ??= [lastPressed, document.activeElement, ...handedOn]
     handedOn = []
-    let uncover: (() => void) | undefined
     // a sheet's panel may come later than its frame
     const arrival = new MutationObserver(() => takeFocus(sheet) && arrival.disconnect())
-    // taking the focus lays the page out, which would hold up the sheet on its way in
-    const task = runAfterInteractions(() => {
+    // taking the focus lays the page out, which would hold up the sheet's first frame; the others don't wait for it
+    const cancel = afterPaint(() => {
       if (!takeFocus(sheet)) arrival.observe(sheet, { childList: true, subtree: true })
-      uncover = keepFocusOut(coveredBy(sheet), () => takeFocus(sheet))
     })
+    const uncover = keepFocusOut(coveredBy(sheet), () => takeFocus(sheet))
     return () => {
-      task.cancel()
+      cancel()
       arrival.disconnect()
-      uncover?.()
+      uncover()
       const opener = openers.current?.find(canTakeFocus)
       opener?.focus({ preventScroll: true })
       handedOn = opener ? [] : (openers.current?.filter((each) => each?.isConnected) ?? [])

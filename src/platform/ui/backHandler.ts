@@ -1,4 +1,5 @@
 import { keyboard } from './keyboard'
+import { withoutMotion } from './stack/motion'
 
 /** Gives true when it used the press up. */
 export type BackHandlerFn = () => boolean
@@ -43,10 +44,11 @@ function arm(): void {
   if (history.state?.[MARK] !== true) history.pushState({ ...history.state, [MARK]: true }, '')
 }
 
-function onPopState(): void {
+function onPopState({ hasUAVisualTransition }: PopStateEvent): void {
   if (!armed || history.state?.[MARK] === true) return
   armed = false
-  if (backHandler.press()) arm()
+  // a swipe from the edge, in which the browser has moved the screen away itself
+  if (hasUAVisualTransition ? withoutMotion(backHandler.press) : backHandler.press()) arm()
   else {
     leaving = true
     history.back()

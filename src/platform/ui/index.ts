@@ -22,7 +22,6 @@ export {
   Animated,
   AppRegistry,
   Dimensions,
-  Easing,
   I18nManager,
   // a picture by its address that takes a tint; `Image` tints only the app's own
   Image as RemoteImage,
@@ -46,7 +45,7 @@ export { HorizontalPager } from './HorizontalPager'
 export { AnimatedImage, Image, type ImageProps, ImageStack } from './Image'
 export { InputAccessoryView } from './InputAccessoryView'
 export { SafeAreaProvider, useSafeAreaInsets } from './insets'
-export { beginInteraction, runAfterInteractions } from './interactions'
+export { runAfterInteractions } from './interactions'
 export { keyboard } from './keyboard'
 export { DraggableFlatList } from './list/DraggableFlatList'
 export { LongList, type LongListProps } from './list/LongList'

@@ -16,6 +16,19 @@ export function runAfterInteractions(fn: () => void): { cancel(): void } {
   return { cancel: () => clearTimeout(timer) }
 }
 
+/** Runs once what was just drawn can be seen; the result cancels it. */
+export function afterPaint(fn: () => void): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  // a frame's callback runs before it is painted
+  const frame = requestAnimationFrame(() => {
+    timer = setTimeout(fn)
+  })
+  return () => {
+    cancelAnimationFrame(frame)
+    clearTimeout(timer)
+  }
+}
+
 /** Announces an animation; the result ends it. */
 export function beginInteraction(): () => void {
   const handle = {}

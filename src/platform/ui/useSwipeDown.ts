@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react'
 import type { View } from 'react-native'
+import { WAY_OUT } from './stack/motion'
 
 /** Far enough to be meant, or a shorter flick. */
 const FAR_POINTS = 120
@@ -23,7 +24,7 @@ export function useSwipeDown(onSwipe: (() => unknown) | null | undefined): RefOb
 function watchSwipes(panel: HTMLElement, onSwipe: () => void): () => void {
   let swipe: { x: number; y: number; at: number; distance?: number } | undefined
   const place = (distance: number) => {
-    panel.style.transition = distance ? 'none' : 'transform .22s ease-out'
+    panel.style.transition = distance ? 'none' : `transform ${WAY_OUT.duration}ms ${WAY_OUT.easing}`
     panel.style.transform = distance ? `translateY(${distance}px)` : ''
   }
   const onStart = ({ target, timeStamp, touches }: TouchEvent) => {
