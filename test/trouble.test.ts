@@ -29,7 +29,7 @@ test('where the browser refuses to store anything, a notice says so and records 
   expect(phone.errors).toEqual([])
 })
 
-test('a screen that can’t be drawn gives way to the recovery page, from which the app goes on', async () => {
+test('a screen that can’t be drawn gives way to a page that says so, and the others go on', async () => {
   const phone = await app.newPhone()
   await phone.logIn('anna@home.test')
   await phone.see('Mia')
@@ -43,6 +43,7 @@ test('a screen that can’t be drawn gives way to the recovery page, from which 
   })
   await page.getByTestId('section_DIAPER').getByTestId('add').click()
   await phone.see('Oops! Something went wrong')
+  expect(await page.getByTestId('section_DIAPER').count()).toBe(1)
   await page.evaluate(() => Reflect.deleteProperty(document, 'createElement'))
   await phone.press('dismissError')
   await expect.poll(() => notes(phone)).toEqual(['note a'])

@@ -17,8 +17,14 @@ interface State {
   resetKey: number
 }
 
-/** When drawing fails anywhere below, shows a page from which the app's screens start afresh. */
-export class ErrorCatch extends Component<{ children: ReactElement }, State> {
+interface Props {
+  children: ReactElement
+  /** Closes the screen that failed. Without it, everything below starts afresh. */
+  leave?: () => void
+}
+
+/** When drawing fails anywhere below, shows a page that says so and leads on. */
+export class ErrorCatch extends Component<Props, State> {
   override state: State = { err: undefined, stack: undefined, resetKey: 0 }
 
   static getDerivedStateFromError(thrown: unknown): Partial<State> {
@@ -39,7 +45,7 @@ export class ErrorCatch extends Component<{ children: ReactElement }, State> {
 
   override render() {
     const { err, stack = '', resetKey } = this.state
-    if (err) return <RecoveryPage err={err} stack={stack} onDismiss={this.dismiss} />
+    if (err) return <RecoveryPage err={err} stack={stack} onDismiss={this.props.leave ?? this.dismiss} />
     return <Fragment key={resetKey}>{this.props.children}</Fragment>
   }
 }
@@ -47,7 +53,7 @@ export class ErrorCatch extends Component<{ children: ReactElement }, State> {
 interface PageProps {
   err: Error
   stack: string
-  onDismiss: () => void
+  onDismiss: () => unknown
 }
 
 // made of the plainest parts only: a fault in the kit must not take this page down too
@@ -66,7 +72,7 @@ function RecoveryPage({ err, stack, onDismiss }: PageProps) {
         <TouchableView
           accessibilityLabel="Close"
           hitSlop={10}
-          onPress={onDismiss}
+          onPress={() => void onDismiss()}
           style={{ marginRight: 12 }}
           testID="dismissError"
         >

@@ -2,6 +2,7 @@ import { useIsFocused } from '@react-navigation/native'
 import { createStackNavigator, type StackNavigationOptions } from '@react-navigation/stack'
 import { type ComponentType, type ReactNode, useContext, useEffect } from 'react'
 import { defaultNavigationOptions } from '~/component'
+import { ErrorCatch } from '~/component/ErrorCatch'
 import { useRootModel } from '~/component/model'
 import type { TabHost } from '~/navigation/params'
 import { SheetFocus, useSafeAreaInsets } from '~/platform/ui'
@@ -53,7 +54,11 @@ export function AppRoutes() {
               }
             }}
           >
-            {(props) => <LazyScreen {...props} isSheet={presentation === 'sheet'} name={name} />}
+            {(props) => (
+              <ErrorCatch leave={props.navigation.goBack}>
+                <LazyScreen {...props} isSheet={presentation === 'sheet'} name={name} />
+              </ErrorCatch>
+            )}
           </Stack.Screen>
         ))}
       </Stack.Navigator>

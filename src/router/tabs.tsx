@@ -1,6 +1,7 @@
 /** The three rows of tabs at the bottom of the app: for a baby or the user, for a pregnancy, and for nobody yet. */
 import { createBottomTabNavigator } from '@react-navigation/bottom-tabs'
 import { createContext, memo, type ReactNode, Suspense, useContext } from 'react'
+import { ErrorCatch } from '~/component/ErrorCatch'
 import { ActivityScreenType, ActivityScreenTypeContext } from '~/component/model'
 import type { TabHost } from '~/navigation/params'
 import { Box, usePainted } from '~/platform/ui'
@@ -106,7 +107,9 @@ const TabRow = memo(({ host }: { host: TabHost }) => {
         <Tabs.Screen key={route} name={route} options={{ title: label }}>
           {(props) => (
             <TabScene route={route}>
-              <LazyScreen {...props} name={route} />
+              <ErrorCatch>
+                <LazyScreen {...props} name={route} />
+              </ErrorCatch>
             </TabScene>
           )}
         </Tabs.Screen>

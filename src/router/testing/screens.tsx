@@ -24,15 +24,18 @@ const User = Object.assign(() => <Text>user page</Text>, {
 })
 
 /** Says its name. A press on it leads back, as one beside a sheet does. */
-function StandIn({ title }: { title: string }) {
+function StandIn({ route, title }: { route: { params?: { fails?: boolean } }; title: string }) {
   const { goBack } = useNavigation()
+  if (route.params?.fails) throw new Error('as the test wants it')
   return (
     <Text onPress={() => goBack()} role="heading" style={{ flex: 1 }}>
       {title}
     </Text>
   )
 }
-const standIn = (title: string) => () => StandIn.bind(null, { title })
+const standIn = (title: string) => () => (props: Pick<Parameters<typeof StandIn>[0], 'route'>) => (
+  <StandIn {...props} title={title} />
+)
 const tabs = ['/account', '/noProfiles/account', '/noProfiles/activity', '/pregnancy/account', '/pregnancy/appointment']
 const others = [...tabs, ...Object.keys(linkingConfig.screens.Auth.screens), ...routes.map(([name]) => name)]
 
