@@ -76,3 +76,25 @@ test('what is recorded is chosen, and its cards are put in order', async () => {
       .evaluateAll((all) => all.slice(0, 3).map((card) => card.getAttribute('data-testid')))
   await expect.poll(firstCards).toEqual(['section_SLEEP', 'section_FEED', 'section_PUMP'])
 })
+
+test('a link to an entry that somebody has deleted says so, once the back end has been asked', async () => {
+  const { childKey, familyKey } = await seedFamily({ url: app.server.url, email: 'jana@home.test', days: 0 })
+  const phone = await app.newPhone()
+  await phone.logIn('jana@home.test')
+  await phone.installed()
+  const { page } = phone
+  await page.context().setOffline(true)
+  await phone.open('child/activity/diaper', { childKey, familyKey, trackKey: 'deleted' })
+  await phone.see('Diaper', 'This could not be loaded.')
+  await page.context().setOffline(false)
+  // the connection may take a moment
+  await expect
+    .poll(async () => {
+      const tryAgain = page.getByTestId('tryAgain')
+      if (await tryAgain.isEnabled({ timeout: 100 }).catch(() => false)) await tryAgain.click()
+      return page.getByText('This entry no longer exists.').isVisible()
+    })
+    .toBe(true)
+  await phone.tap('Close')
+  await page.getByRole('dialog').waitFor({ state: 'detached' })
+})

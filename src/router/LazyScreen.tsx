@@ -1,4 +1,5 @@
 import { memo, useEffect, useState, useSyncExternalStore } from 'react'
+import { named } from '~/client/log'
 import { Button, type NavigationOptions } from '~/component'
 import { unsavedForms } from '~/component/form/unsavedForms'
 import { platform } from '~/platform'
@@ -8,6 +9,8 @@ import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { type NavigatorProps, registry } from './registry'
 import type { Screens } from './screens'
+
+const log = named('router')
 
 interface Props extends NavigatorProps {
   name: keyof Screens
@@ -45,7 +48,13 @@ export function screenOptions(name: keyof Screens, props: NavigatorProps, given:
   // without a title, the header would show the route's name
   if (entry.status !== 'ready') return { title: '', ...given }
   const { navigationOptions: own } = entry.Screen
-  return { ...given, ...(typeof own === 'function' ? own({ ...props, navigationOptions: given }) : own) }
+  try {
+    return { ...given, ...(typeof own === 'function' ? own({ ...props, navigationOptions: given }) : own) }
+  } catch (error) {
+    // the navigator asks outside the screen: a failure here would take all screens along
+    log.error(`${name} has no options`, error)
+    return { ...given, title: '' }
+  }
 }
 
 function LoadFailure({ close, isSheet, retry }: { close(): void; isSheet: boolean; retry(): void }) {

@@ -8,7 +8,7 @@ import { backHandler } from '~/platform/ui'
 import { Screen } from '~/ui/Screen'
 import { AppRoutes } from './AppRoutes'
 import { AuthRouter } from './AuthRouter'
-import { useActiveProfile } from './activeProfile'
+import { kindOfTabs, useActiveProfile } from './activeProfile'
 import { mainState, navigationRef, onScreens } from './container'
 import { LazyScreen } from './LazyScreen'
 import { Root } from './Root'
@@ -25,7 +25,8 @@ import { VersionBlockScreen } from './VersionBlockScreen'
 const log = named('router')
 
 /** Which of its three faces the app shows: signing in, setting up, or the app itself. */
-export function RouterOf({ session }: { session: Session }) {
+export function RouterOf({ session: given }: { session: Session }) {
+  const session = { ...given, localKind: kindOfTabs(given.profiles, given.localKind) }
   const {
     isAuthKnown,
     isOnboarded,
@@ -41,6 +42,7 @@ export function RouterOf({ session }: { session: Session }) {
   } = session
   const [url, setUrl] = useLinks()
   const active = useActiveProfile(profiles, url, localKind, selectedKey)
+  const shown = useActiveProfile(profiles, undefined, localKind, selectedKey)
   const restored = useRestoredState(userKey)
   const { remember } = restored
   const [mainKey, setMainKey] = useState<string>()
@@ -52,7 +54,8 @@ export function RouterOf({ session }: { session: Session }) {
       (isTransitioning || active.isLoading || isOnboardingLoading || isReadingHome || restored.isReading))
   const hasCode = useFirstScreens(isLoading ? undefined : face, userKey, active)
 
-  useProfileTabs(session, active)
+  // not those of a link, which may be for a kind of profile that the user doesn't have
+  useProfileTabs(session, shown)
   usePendingLink(url, () => setUrl(undefined), session, active, mainKey)
   useEffect(
     () =>

@@ -27,6 +27,12 @@ const kinds = new Map<string, ChildTypeKey>([
   ['postpartum', 'PARENT'],
 ])
 
+/** The kind whose tabs were shown last, unless its last profile has gone since. */
+export function kindOfTabs({ childz }: Profilez, last: ChildTypeKey | null | undefined) {
+  const isGone = last && childz?.length && !childz.some(({ childTypeKey }) => childTypeKey === last)
+  return isGone ? childz[0]?.childTypeKey : last
+}
+
 /** The profile that a link is about; without a link the one that the app shows. */
 export function toActiveProfile(
   { childz, isLoading }: Profilez,

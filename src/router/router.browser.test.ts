@@ -62,9 +62,18 @@ test('tabs, a page, a sheet over it, and the way back', async () => {
   await page.getByTestId('#tabTrends').click()
   await heading('Trends').waitFor()
   await page.getByTestId('#tabActivity').click()
+  await page.evaluate(() => {
+    const titles = new Set<string | null | undefined>()
+    const look = () => titles.add(document.querySelector('[role="heading"], h1')?.textContent)
+    new MutationObserver(look).observe(document.body, { childList: true, subtree: true })
+    Object.assign(window, { titles })
+  })
   await page.getByText('Email').click()
-  // the title is the screen's own, whose code came later
+  // the title is the screen's own, whose code came later, and never the route's name
   await heading('Email & password').waitFor()
+  expect(await page.evaluate(() => [...(window as unknown as { titles: Set<string> }).titles].join())).not.toContain(
+    '/',
+  )
   await navigate('/activity/sleep', { childKey: 'mia', familyKey: 'f1' })
   await heading('Sleep').waitFor()
   await expectStack('/main/tracker', '/account/user', '/activity/sleep')
@@ -112,6 +121,19 @@ test('a link waits until the user is set up; the last one counts', async () => {
   router.complaints.splice(0)
 })
 
+test('a link for a kind of profile that the user doesn’t have leads nowhere', async () => {
+  await start({
+    session: { isOnboarded: false, profiles: { childz: [pregnancy], isLoading: false }, localKind: 'CHILD' },
+  })
+  await openLink('child/history')
+  await setSession({ isOnboarded: true })
+  await expectStack('/pregnancy')
+  await openLink('child/history?childKey=bump')
+  await openLink('child/history')
+  await expectStack('/pregnancy')
+  await page.getByTestId('home').waitFor()
+})
+
 test('an entry that was being edited comes back, above the tabs of the profile on show', async () => {
   const params = { childKey: 'bump', familyKey: 'self', form: { note: 'half a sentence' } }
   const main = { index: 1, routes: [{ name: '/main/tracker' }, { name: '/pregnancy/appointment/edit', params }] }
@@ -138,6 +160,19 @@ test('without a profile there are two tabs, and the others return with one', asy
   await expect.poll(() => page.getByRole('tab').count()).toBe(2)
   await setSession({ profiles: { childz: [pregnancy], isLoading: false }, localKind: 'PREGNANCY' })
   await expectStack('/pregnancy')
+})
+
+test('a screen that fails leaves the others as they are, and can be left', async () => {
+  await start()
+  await page.getByRole('textbox', { name: 'note' }).fill('half a sentence')
+  await navigate('/account/help', { fails: true })
+  await page.getByTestId('dismissError').click()
+  await expectStack('/main/tracker')
+  await navigate('/main/tracker', { screen: '/trend', params: { fails: true } })
+  await page.getByTestId('dismissError').waitFor()
+  await page.getByTestId('#tabActivity').click()
+  expect(await page.getByRole('textbox', { name: 'note' }).inputValue()).toBe('half a sentence')
+  expect(router.complaints.splice(0).join()).toContain('as the test wants it')
 })
 
 test('every screen opens', async () => {

@@ -17,6 +17,7 @@ import { camelCase } from '~/util/text'
 import { useScreenPager } from '../sheet/useScreenPager'
 import type { EditorSupport } from './EditorSupport'
 import { editorOptions } from './editorOptions'
+import { LinkedEntry } from './LinkedEntry'
 import { newKeyOf } from './persistParams'
 import { createTrackFormSupportClass, type TrackFormSupportProps } from './TrackFormSupport'
 import type { EditorExtra, EditorForm, EditorFormProps, EditorProps, EditorRoute, EditorScreenProps } from './types'
@@ -84,7 +85,21 @@ export function withEditorScreen<Form extends EditorForm, Extra extends object>(
   }
 
   function EditorOfFamily(props: EditorScreenProps) {
-    return useIsOpen(props) && <Editor {...props} />
+    const { childKey, familyKey, form, track, trackKey } = props.route.params
+    const [linkedKey] = useState(() => (form || track ? null : trackKey))
+    const family = useRootModel()?.user().family(familyKey)
+    if (!useIsOpen(props)) return null
+    if (!linkedKey) return <Editor {...props} />
+    return (
+      <LinkedEntry
+        entry={{ childKey, trackKey: linkedKey }}
+        family={family}
+        navigation={props.navigation}
+        navigationOptions={navigationOptions(props)}
+      >
+        <Editor {...props} />
+      </LinkedEntry>
+    )
   }
   return Object.assign(EditorOfFamily, {
     navigationOptions: navigationOptions as EditorScreen['navigationOptions'],

@@ -220,7 +220,7 @@ export class FamilyModel {
     return this.familyTrackzDao.resync(clear)
   }
 
-  sync(): Promise<void> {
+  sync(): Promise<boolean> {
     return this.familyTrackzDao.sync()
   }
 

@@ -18,7 +18,7 @@ interface Child {
 }
 interface Family {
   mapChildModelz<R>(fn: (child: Child) => Promise<R>): Promise<R[]>
-  sync(): Promise<void>
+  sync(): Promise<unknown>
 }
 /** The user model, as far as these steps need it. */
 export interface FirebaseOwner {

@@ -44,7 +44,7 @@ export interface CryptConfigSource {
 interface PhotoTrackStore extends TrackStore {
   readonly conn: Connection
   readonly database: Database
-  sync(): Promise<void>
+  sync(): Promise<unknown>
 }
 export interface PhotoStorageOptions {
   /** For short tasks without screens: nothing is sent or fetched then. */

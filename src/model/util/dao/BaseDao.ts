@@ -120,9 +120,10 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     await this.closeStep(() => this.clear())
   }
 
-  /** Catches up now; fails when that fails for another reason than the network. */
-  async sync(): Promise<void> {
+  /** Catches up now; false when the network is away. Fails when that fails for another reason. */
+  async sync(): Promise<boolean> {
     if (this.isOpen) await this.queue.add(this.syncWithLog)
+    return !this.needsSync
   }
 
   /** A first sync has ended, now or in an earlier session. Until then, this device holds a part of what was recorded. */
