@@ -38,6 +38,7 @@ const groups: Record<string, Record<string, () => Promise<Figure[]>>> = {
     warmStart: starts.warmStartFigures,
     manyRecords: starts.manyRecordsFigures,
     editor: presses.editorFigures,
+    motion: (await import('./motion')).motionFigures,
     tabs: presses.tabFigures,
     scroll: browser.scrollFigures,
     timer: (await import('./timer')).timerFigures,

@@ -85,7 +85,7 @@ export const registry = {
     const loadAfter = async (millis: number, names: readonly Name[]) => {
       await wait(millis)
       for (const name of names) {
-        await new Promise<void>((resolve) => runAfterInteractions(resolve))
+        await new Promise<void>((resolve) => runAfterInteractions(resolve, millis))
         if (stopped) return
         await registry.load(name)
       }

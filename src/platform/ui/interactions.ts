@@ -3,13 +3,14 @@ let lastScroll = Number.NEGATIVE_INFINITY
 let touching = false
 const REST_MILLIS = 100
 
-const atRest = () => running.size === 0 && !touching && performance.now() - lastScroll > REST_MILLIS
-
-/** Runs once scrolling, touches and the transitions that were announced have ended, so that heavy work doesn't make them stutter. */
-export function runAfterInteractions(fn: () => void): { cancel(): void } {
+/**
+ * Runs once scrolling, touches and the transitions that were announced have ended, so that heavy work doesn't make them stutter. A
+ * thumb that goes down a list rests for some 100 ms between two strokes: what can wait longer than that names a longer rest.
+ */
+export function runAfterInteractions(fn: () => void, restMillis = REST_MILLIS): { cancel(): void } {
   let timer: ReturnType<typeof setTimeout> | undefined
   const check = () => {
-    if (atRest()) fn()
+    if (running.size === 0 && !touching && performance.now() - lastScroll > restMillis) fn()
     else timer = setTimeout(check, 50)
   }
   timer = setTimeout(check, 0)

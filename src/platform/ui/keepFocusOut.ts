@@ -14,9 +14,17 @@ export function keepFocusOut(covered: readonly Element[], takeFocusBack: () => v
     shutAll()
     takeFocusBack()
   }
+  // the control that was pressed has the focus for a moment still
+  const onKey = (event: KeyboardEvent) => {
+    if (event.key === 'Tab') shutAll()
+    else if (/^(Enter| )$/.test(event.key) && covered.some((each) => each.contains(document.activeElement))) {
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    }
+  }
   const watching = new AbortController()
   const options = { capture: true, signal: watching.signal }
-  addEventListener('keydown', ({ key }: KeyboardEvent) => key === 'Tab' && shutAll(), options)
+  addEventListener('keydown', onKey, options)
   addEventListener('focusin', onFocus, options)
   return () => {
     watching.abort()

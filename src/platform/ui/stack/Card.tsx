@@ -56,8 +56,8 @@ export function Card(props: Props) {
       glide(element, 'transform', closing ? [inPlace, away] : [away, inPlace], way)
 
     gesture.setValue(isSheet ? 0 : 1)
-    // or keys would still press the control that has opened the screen
-    if (opening && document.activeElement instanceof HTMLElement) document.activeElement.blur()
+    // or keys would still press the control that has opened the page; a sheet has `SheetFocus` for that
+    if (opening && !isSheet && document.activeElement instanceof HTMLElement) document.activeElement.blur()
     const away = isPage ? `translateX(${layout.width}px)` : `translateY(${layout.height}px)`
     card.style.transform = closing ? away : ''
     const movement = move(card, ['none', away])
