@@ -114,8 +114,26 @@ test.each(['cancel', 'pause'] as const)('nothing depends on the animation: %s', 
 test('a key right after a press goes to the sheet, not to the button beneath', async () => {
   await phone.page.reload()
   await add().focus()
-  await phone.page.keyboard.press('Enter')
-  await phone.page.keyboard.press('Enter')
+  // both before the next frame, in which the sheet takes the focus
+  const clicks = await add().evaluate((button) => {
+    let clicks = 0
+    button.addEventListener('click', () => clicks++)
+    const press = () => {
+      for (const type of ['keydown', 'keyup']) {
+        const key = new KeyboardEvent(type, { bubbles: true, cancelable: true, key: 'Enter' })
+        if (document.activeElement?.dispatchEvent(key) && type === 'keydown')
+          (document.activeElement as HTMLElement).click()
+      }
+    }
+    press()
+    return new Promise<number>((resolve) =>
+      queueMicrotask(() => {
+        press()
+        resolve(clicks)
+      }),
+    )
+  })
+  expect(clicks).toBe(1)
   await phone.page.locator(SHEET).waitFor()
   await back()
   await phone.page.locator(SHEET).waitFor({ state: 'detached' })
