@@ -167,6 +167,7 @@ test('a screen that fails leaves the others as they are, and can be left', async
   await page.getByRole('textbox', { name: 'note' }).fill('half a sentence')
   await navigate('/account/help', { fails: true })
   await page.getByTestId('dismissError').click()
+  await page.getByTestId('dismissError').waitFor({ state: 'detached' })
   await expectStack('/main/tracker')
   await navigate('/main/tracker', { screen: '/trend', params: { fails: true } })
   await page.getByTestId('dismissError').waitFor()
