@@ -173,7 +173,10 @@ test('a bottle whose type is corrected keeps its amount; what is added to its no
     .filter({ hasText: /7\sfl\soz/ })
     .click()
   await editor.loaded()
-  const label = await editor.sheet.getByText('Notes', { exact: true }).boundingBox()
+  const notes = editor.sheet.getByText('Notes', { exact: true })
+  // once the sheet rests
+  await notes.tap({ trial: true })
+  const label = await notes.boundingBox()
   // as a finger presses: the browser may move it to a control nearby
   if (label) await phone.page.touchscreen.tap(label.x + 10, label.y + label.height / 2)
   await expect.poll(() => phone.at('note').evaluate((field) => field === document.activeElement)).toBe(true)

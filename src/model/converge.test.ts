@@ -77,13 +77,15 @@ test.each(range(Number(process.env.SEEDS ?? 3)))(
       const what = random(14)
       if (step === 30) restore = await backEnd.copy()
       else if (step === 65) {
-        // a phone may show the version of before until the echo of its own save comes
+        // a phone may show the version of before until the echo of its own save comes, which takes a network
+        for (const each of phones) each.device.database.goOnline()
         await vi.waitFor(async () => {
           for (const each of phones) {
             const own = Object.entries(latest).filter(([, track]) => track?.userKey === each.dao.userKey)
             expect(await each.recordz()).toMatchObject(Object.fromEntries(own))
           }
         }, 20_000)
+        phones[seed % 3]?.device.database.goOffline()
         await restore?.()
       } else if (what === 0) phone.device.database.goOffline()
       else if (what === 1) phone.device.database.goOnline()

@@ -89,6 +89,8 @@ test('a stopped timer is typed over, field by field; a press on its title ends t
   await timer.getByText('Start Timer').tap()
   // a busy machine may miss the very first second
   await timer.getByText(/^0[1-9]$/).waitFor()
+  // sooner, it would be the second half of a double tap
+  await page.waitForTimeout(500)
   await timer.getByText('Stop Timer').tap()
   await timer.getByRole('button', { name: 'Edit Total Time' }).tap()
   await expect.poll(focused).toBe('sleep!hours')

@@ -330,7 +330,9 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
   }
 
   private persistFormParams(form: Form): void {
-    const { cm, navigation, trackKey } = this
+    const { cm, navigation, route, trackKey } = this
+    // a sheet that slides away may still be reading its entry: there is no route any more to keep the form in
+    if (!navigation.getState().routes.some(({ key }) => key === route.key)) return
     const marks = trackKey ? { changed: changedFields(form, this.initialForm) } : { newKey: this.newKey }
     this.lastPersistJson = savePersistParams(
       navigation,

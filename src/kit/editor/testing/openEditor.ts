@@ -60,13 +60,14 @@ export async function openEditor<Extra extends object>(
   const navigation = {
     addListener: () => () => undefined,
     dispatch: vi.fn(),
+    getState: () => ({ routes: [{ key: 'editor' }] }),
     goBack: vi.fn(),
     setParams: (more: object) => Object.assign(route.params, more),
   }
   const Support = createTrackFormSupportClass(trackTypeKey, support)
   const fs = new Support({
     navigation: navigation as unknown as Navigation,
-    route: { params: { ...route.params } },
+    route: { key: 'editor', params: { ...route.params } },
     rootModel: { user: () => user } as unknown as RootModel,
   })
   const screen = new FormScreen(fs, navigation)
