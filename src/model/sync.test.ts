@@ -126,34 +126,35 @@ test('what is saved in the moment in which the session ends is sent after the ne
   await next.dao.close()
 })
 
-test('a phone that was away for longer than its new stream looks back fetches what it has missed', async () => {
+/** What Anna saves while Ben is away for longer than his new stream looks back. */
+async function missedByBen(trackKey: string, note: string) {
   ben.device.database.goOffline()
-  await anna.save('t7', diaper('while Ben was away'))
+  await anna.save(trackKey, diaper(note))
   await vi.waitFor(async () => {
     await observer.dao.sync()
-    expect(await observer.recordz()).toHaveProperty('t7')
+    expect(await observer.recordz()).toHaveProperty(trackKey)
   })
+  // the server gathers changes for a moment before it sends them to whoever listens then
+  await wait(300)
   backEnd.pass(5 * 60_000)
+}
+
+test('a phone that was away for longer than its new stream looks back fetches what it has missed', async () => {
+  await missedByBen('t7', 'while Ben was away')
   ben.device.database.goOnline()
   await agree({ t7: 'while Ben was away' })
 })
 
 test('a catch-up that fails while the live connection holds is tried again', async () => {
-  ben.device.database.goOffline()
-  await anna.save('t10', diaper('missed'))
-  await vi.waitFor(async () => {
-    await observer.dao.sync()
-    expect(await observer.recordz()).toHaveProperty('t10')
-  })
-  backEnd.pass(5 * 60_000)
-  // the one of the new connection, and the one that follows it a second later
+  await missedByBen('t10', 'missed')
   const failing = async () => Promise.reject(Object.assign(new Error('no answer'), { code: 'unavailable' }))
-  const callable = vi.spyOn(ben.device, 'callable').mockReturnValueOnce(failing).mockReturnValueOnce(failing)
+  const callable = vi.spyOn(ben.device, 'callable').mockReturnValue(failing)
   ben.device.database.goOnline()
+  // the one of the new connection, and the one that follows it a second later
   await vi.waitFor(() => expect(callable.mock.calls.length).toBeGreaterThan(1), 10_000)
   expect(await ben.recordz()).not.toHaveProperty('t10')
-  await vi.waitFor(async () => expect(await ben.recordz()).toHaveProperty('t10'), 20_000)
   callable.mockRestore()
+  await vi.waitFor(async () => expect(await ben.recordz()).toHaveProperty('t10'), 20_000)
 })
 
 test('an older version that comes after a sync gives way to the newer one, though the connection dies in between', async () => {
