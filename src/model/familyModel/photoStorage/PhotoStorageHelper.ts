@@ -113,6 +113,11 @@ export class PhotoStorageHelper {
     await this.dbSync.q`update trackPhotoz set status = iif(status = 'done', 'check', 'uploadLater')
       where familyKey = ${this.familyKey}
         and (status = 'upload' or (status = 'error' and trackKey is not null) or (status = 'done' and trackKey is null))`
+    void platform.host.afterFirstScreen().then(() => this.follow())
+  }
+
+  private follow(): void {
+    if (this.closed) return
     this.listAnew().catch((error) => this.closed || log.error('listAnew', error))
     this.keySource.onValue(this.handleKey)
     this.dbSync.on(this.handleChange)
