@@ -1,9 +1,12 @@
 import { join } from 'node:path'
 import { Backend } from '../backend'
+import { PhotoUse } from '../store/photoUse'
 
 /** Fills a server's folder with families of one member each, recorded yesterday. */
 export async function storeBenchFamilies(dataDir: string, families: number, records: number): Promise<void> {
   const backend = new Backend(join(dataDir, 'kuvi.db'), () => Date.now() - 86_400_000)
+  // with its index, for which the first start would read all records
+  new PhotoUse(backend.sql, backend.now)
   for (let f = 0; f < families; f++)
     backend.atomic(() => {
       const [family, user] = [`family${f}`, `user${f}`]
