@@ -1,18 +1,9 @@
 /** Which profile the tabs show. Baby tabs and pregnancy tabs each remember their own. */
 
-import {
-  type ComponentType,
-  createContext,
-  type ReactNode,
-  useCallback,
-  useContext,
-  useEffect,
-  useSyncExternalStore,
-} from 'react'
+import { createContext, type ReactNode, useCallback, useContext, useEffect, useSyncExternalStore } from 'react'
 import type { ChildTypeKey } from '~/commons/types'
 import type { ListedChild } from '~/model/childType'
 import type { RootModel } from '~/model/rootModel/RootModel'
-import { assignStatic } from '~/platform/ui'
 import type { Maybe } from '~/util/maybe'
 import type { Read } from './read'
 import { useRootModel } from './rootModel'
@@ -58,30 +49,6 @@ export function useChildKey(): Read<SelectedChild> & {
   const child = childz?.find(({ key }) => key === childKey)
   const loaded = child ? { child, childKey: child.key, familyKey: child.familyKey } : null
   return { childKey, familyKey: child?.familyKey, child, isLoading: !child, error, retry, loaded }
-}
-
-interface Given {
-  childKey: string | null
-  familyKey: string | undefined
-}
-/** Passes the selected profile's `childKey` and `familyKey`. Needs `childz`. */
-export function withChildKey<P extends object>(
-  Component: ComponentType<P>,
-): ComponentType<Omit<P, keyof Given> & { childz?: Maybe<readonly ListedChild[]> }> {
-  type Outer = Omit<P, keyof Given> & { childz?: Maybe<readonly ListedChild[]> }
-  function WithChildKey(props: Outer) {
-    return (
-      <ChildKeyProvider rootModel={useRootModel()} screenType={useActivityScreenType()}>
-        <Selected {...props} />
-      </ChildKeyProvider>
-    )
-  }
-  function Selected(props: Outer) {
-    const childKey = useChildKeyContext()
-    const familyKey = props.childz?.find(({ key }) => key === childKey)?.familyKey
-    return <Component {...(props as P)} childKey={childKey} familyKey={familyKey} />
-  }
-  return assignStatic(WithChildKey, Component)
 }
 
 function useSelectedChildKey(rootModel: RootModel | null, screenType: ActivityScreenType): string | null {

@@ -1,4 +1,4 @@
-/** The models of one family and of one profile, each as a hook and as a wrapper. They need the properties that name it. */
+/** The models of one family and of one profile, each as a hook. They need the properties that name it. */
 
 import type { TrackTypeKey } from '~/commons/types'
 import type { ListedChild } from '~/model/childType'
@@ -12,33 +12,19 @@ import type { ModelEmitter } from '~/model/util/observable'
 import { isEqualDt, isSameDay, MINUTE } from '~/util/date'
 import type { Maybe } from '~/util/maybe'
 import { isEqual } from '~/util/value'
+import { type HandlerTable, modelHook, type None } from './modelHook'
 import { getNightBeginEnd } from './nightBeginEnd'
-import { bindModel, type HandlerTable, type None } from './withModel'
 
-export interface FamilyProps {
+interface FamilyProps {
   familyKey?: Maybe<string>
 }
-export interface ChildProps extends FamilyProps {
-  childKey?: Maybe<string>
-}
+/** Whether another model is needed although the family and the profile stay. */
+type Changed<Props> = (next: Props, prev: Props) => boolean
 
-interface Rules<Props, M, H, Status> {
-  /** When another model is needed although the family and the profile stay. */
-  changed?: (next: Props, prev: Props) => boolean
-  handlers?: H & HandlerTable<M>
-  status?: Status
-}
-
-function ofFamily<
-  const Name extends string,
-  M extends ModelEmitter<unknown>,
-  Props extends object = None,
-  H = None,
-  Status extends string = never,
->(
+function ofFamily<const Name extends string, M extends ModelEmitter<unknown>, Props extends object = None, H = None>(
   name: Name,
   pick: (family: FamilyModel, props: Props) => M | null | undefined,
-  { changed, handlers, status }: Rules<Props, M, H, Status> = {},
+  { changed, handlers }: { changed?: Changed<Props>; handlers?: H & HandlerTable<M> } = {},
 ) {
   const getModel = (props: FamilyProps & Props, rootModel: RootModel) => {
     const family = props.familyKey ? rootModel.user().family(props.familyKey) : undefined
@@ -46,141 +32,110 @@ function ofFamily<
   }
   const refetch = (next: FamilyProps & Props, prev: FamilyProps & Props) =>
     next.familyKey !== prev.familyKey || !!changed?.(next, prev)
-  return bindModel<Name, FamilyProps & Props, M, H, Status>(name, getModel, { handlers, refetch, status })
+  return modelHook<Name, FamilyProps & Props, M, H>(name, getModel, { handlers, refetch })
 }
 
-export const [useFamilyChildz, withFamilyChildz] = ofFamily('familyChildz', (family) => family.familyChildz())
-export const [useFamilyInvitez, withFamilyInvitez] = ofFamily('familyInvitez', (family) => family.familyInvitez())
-export const [useFamilyOwnerUserKey, withFamilyOwnerUserKey] = ofFamily('familyOwnerUserKey', (family) =>
-  family.familyOwnerUserKey(),
-)
-export const [useFamilyUserz, withFamilyUserz] = ofFamily('familyUserz', (family) => family.familyUserz())
-export const [useFamilyUserConfig, withFamilyUserConfig] = ofFamily(
-  'familyUserConfig',
-  (family) => family.familyUserConfig(),
-  {
-    handlers: {
-      updateChildTrackTypeConfig_familyUserConfig: (model, config: TrackTypePairs, childKey: string) =>
-        model.updateChildTrackTypeConfig(config, childKey),
-      onUpdateTrackTypeConfig_familyUserConfig: (model, config: TrackTypePairs) => model.updateTrackTypeConfig(config),
-    },
+export const useFamilyChildz = ofFamily('familyChildz', (family) => family.familyChildz())
+export const useFamilyInvitez = ofFamily('familyInvitez', (family) => family.familyInvitez())
+export const useFamilyOwnerUserKey = ofFamily('familyOwnerUserKey', (family) => family.familyOwnerUserKey())
+export const useFamilyUserz = ofFamily('familyUserz', (family) => family.familyUserz())
+export const useFamilyUserConfig = ofFamily('familyUserConfig', (family) => family.familyUserConfig(), {
+  handlers: {
+    updateChildTrackTypeConfig_familyUserConfig: (model, config: TrackTypePairs, childKey: string) =>
+      model.updateChildTrackTypeConfig(config, childKey),
+    onUpdateTrackTypeConfig_familyUserConfig: (model, config: TrackTypePairs) => model.updateTrackTypeConfig(config),
   },
-)
-export const [useFamilyTrackInfo] = ofFamily('trackInfo', (family) => family.trackInfo())
-export const [useTrackHistoryLimit] = ofFamily('trackHistoryLimit', (family) => family.trackHistoryLimit())
+})
+export const useFamilyTrackInfo = ofFamily('trackInfo', (family) => family.trackInfo())
+export const useTrackHistoryLimit = ofFamily('trackHistoryLimit', (family) => family.trackHistoryLimit())
 interface PhotoProps {
   photo?: Maybe<{ uri?: Maybe<string> }>
 }
-export const [usePhotoInfo, withPhotoInfo] = ofFamily(
+export const usePhotoInfo = ofFamily(
   'photoInfo',
   (family, { photo }: PhotoProps) => (photo?.uri ? family.photo(photo.uri) : null),
-  {
-    changed: (next, prev) => next.photo?.uri !== prev.photo?.uri,
-  },
+  { changed: (next, prev) => next.photo?.uri !== prev.photo?.uri },
 )
 
-function ofChild<
-  const Name extends string,
-  M extends ModelEmitter<unknown>,
-  Props extends object = None,
-  Status extends string = never,
->(
+function ofChild<const Name extends string, M extends ModelEmitter<unknown>, Props extends object = None>(
   name: Name,
   pick: (child: ChildModel, props: Props) => M | null | undefined,
-  { changed, status }: Rules<Props, M, None, Status> = {},
+  changed?: Changed<Props>,
 ) {
   type All = Props & { childKey?: Maybe<string> }
-  return ofFamily<Name, M, All, None, Status>(
+  return ofFamily<Name, M, All>(
     name,
     (family, props) => (props.childKey ? pick(family.child(props.childKey), props) : null),
-    {
-      changed: (next, prev) => next.childKey !== prev.childKey || !!changed?.(next, prev),
-      status,
-    },
+    { changed: (next, prev) => next.childKey !== prev.childKey || !!changed?.(next, prev) },
   )
 }
 
 interface TrackProps {
   trackKey?: Maybe<string>
 }
-export const [useTrack, withTrack] = ofChild(
+export const useTrack = ofChild(
   'track',
   (child, { trackKey }: TrackProps) => (trackKey ? child.track(trackKey) : null),
-  {
-    changed: (next, prev) => next.trackKey !== prev.trackKey,
-  },
+  (next, prev) => next.trackKey !== prev.trackKey,
 )
 
 interface TypeProps {
   trackTypeKey?: Maybe<TrackTypeKey | readonly TrackTypeKey[]>
 }
-export const [useTrackHistoryByType, withTrackHistoryByType] = ofChild(
+export const useTrackHistoryByType = ofChild(
   'trackHistoryByType',
   (child, { trackTypeKey }: TypeProps) => (trackTypeKey ? child.trackHistoryByType(trackTypeKey) : null),
-  { changed: (next, prev) => !isEqual(next.trackTypeKey, prev.trackTypeKey), status: 'status_trackHistoryByType' },
+  (next, prev) => !isEqual(next.trackTypeKey, prev.trackTypeKey),
 )
 
 interface DateProps {
   date?: Maybe<Date>
 }
 const otherDate = (next: DateProps, prev: DateProps) => !isEqualDt(next.date, prev.date)
-export const [useTrackHistoryChunk, withTrackHistoryChunk] = ofChild(
+export const useTrackHistoryChunk = ofChild(
   'trackHistoryChunk',
   (child, { date }: DateProps) => (date ? child.trackHistoryChunkForDate(date) : null),
-  { changed: otherDate, status: 'status_trackHistoryChunk' },
+  otherDate,
 )
-export const [useTrackzChunk, withTrackzChunk] = ofChild(
+export const useTrackzChunk = ofChild(
   'trackzChunk',
   (child, { date }: DateProps) => (date ? child.trackzChunkForDate(date) : null),
-  { changed: otherDate, status: 'status_trackzChunk' },
+  otherDate,
 )
 
-export const [useTrackHistoryGrow, withTrackHistoryGrow] = ofChild(
-  'trackHistoryGrow',
-  (child) => child.trackHistoryGrow(),
-  {
-    status: 'status_trackHistoryGrow',
-  },
-)
-export const [useTrackHistoryNotez, withTrackHistoryNotez] = ofChild('trackHistoryNotez', (child) =>
-  child.trackHistoryNotez(),
-)
-export const [useTrackHistoryPhotoz, withTrackHistoryPhotoz] = ofChild('trackHistoryPhotoz', (child) =>
-  child.trackHistoryPhotoz(),
-)
+export const useTrackHistoryGrow = ofChild('trackHistoryGrow', (child) => child.trackHistoryGrow())
+export const useTrackHistoryNotez = ofChild('trackHistoryNotez', (child) => child.trackHistoryNotez())
+export const useTrackHistoryPhotoz = ofChild('trackHistoryPhotoz', (child) => child.trackHistoryPhotoz())
 
-export const [useTrackPregnancyWeek] = ofChild(
+export const useTrackPregnancyWeek = ofChild(
   'trackPregnancyWeek',
   (child, { dueDate, weekNum }: { dueDate: Date; weekNum: number }) => child.trackPregnancyWeek(dueDate, weekNum),
-  { changed: (next, prev) => next.weekNum !== prev.weekNum || !isEqualDt(next.dueDate, prev.dueDate) },
+  (next, prev) => next.weekNum !== prev.weekNum || !isEqualDt(next.dueDate, prev.dueDate),
 )
-export const [useTrackPregnancyWeekActivity] = ofChild(
+export const useTrackPregnancyWeekActivity = ofChild(
   'trackPregnancyWeekActivity',
   (child, { dueDate }: { dueDate: Date }) => child.trackPregnancyWeekActivity(dueDate),
-  { changed: (next, prev) => !isEqualDt(next.dueDate, prev.dueDate) },
+  (next, prev) => !isEqualDt(next.dueDate, prev.dueDate),
 )
 
 interface NowProps {
   nowDt?: Maybe<Date>
 }
-export const [useTrackTrend, withTrackTrend] = ofChild(
+export const useTrackTrend = ofChild(
   'trackTrend',
   (child, { nowDt }: NowProps) => (nowDt ? child.trackTrend(nowDt) : null),
-  {
-    changed: (next, prev) => !next.nowDt || !prev.nowDt || !isSameDay(next.nowDt, prev.nowDt),
-    status: 'status_trackTrend',
-  },
+  (next, prev) => !next.nowDt || !prev.nowDt || !isSameDay(next.nowDt, prev.nowDt),
 )
 
-export interface SummaryProps extends NowProps {
+interface SummaryProps extends NowProps {
   childKey?: Maybe<string>
   childz?: Maybe<readonly ListedChild[]>
   localConfig?: Maybe<LocalConfig>
 }
-export const [useTrackSummary, withTrackSummary] = ofChild(
+export const useTrackSummary = ofChild(
   'trackSummary',
   (child, props: SummaryProps) => (props.nowDt ? child.trackSummary(props.nowDt, getNightBeginEnd(props)) : null),
-  { changed: isOtherSummary, status: 'status_trackSummary' },
+  isOtherSummary,
 )
 
 /** The clock ticks each minute; the summary begins anew three times a day. A longer jump is an app that slept. */

@@ -1,15 +1,16 @@
-/** How screens get their data: a hook for each model of the signed-in user, and a wrapper that passes what the hook gives. */
+/** How screens get their data: a hook for each model of the signed-in user. `wrappers` has the same for components that take properties. */
 
 export * from './childKey'
-export * from './configModelz'
 export * from './familyModelz'
 export { Loaded, ReadFailure } from './Loaded'
 export * from './liveActivityPermission'
+export { modelHook } from './modelHook'
+export { allProps, withConfigModel, withModel, withOnceModel } from './modelWrapper'
 export * from './nightBeginEnd'
 export * from './notificationPermission'
 export { allOf, type Read } from './read'
 export * from './rootModel'
 export { useModelValue, useOnce, useOnceModelValue, useUserModelValue } from './useModelValue'
+export { usePauseOnBlur } from './usePauseOnBlur'
 export * from './userModelz'
-export { allProps, bindModel, withModel, withOnceModel } from './withModel'
-export { usePauseOnBlur, withPauseOnBlur } from './withPauseOnBlur'
+export * from './wrappers'

@@ -1,6 +1,6 @@
-import { Children, type ComponentType, type ReactNode, useState } from 'react'
+import { Children, type ReactNode, useState } from 'react'
 import { type StyleProp, View, type ViewStyle } from 'react-native'
-import { assignStatic } from './wrappers'
+import { wrapperOf } from './wrappers'
 
 export interface HorizontalPagerProps {
   /** The page on show. */
@@ -34,12 +34,7 @@ export interface PagerState {
 }
 
 /** @public */
-export function withPagerState<P extends object>(
-  Component: ComponentType<P>,
-): ComponentType<Omit<P, keyof PagerState>> {
-  function WithPagerState(props: Omit<P, keyof PagerState>) {
-    const [pagerIndex, onChangePagerIndex] = useState(0)
-    return <Component {...(props as P)} pagerIndex={pagerIndex} onChangePagerIndex={onChangePagerIndex} />
-  }
-  return assignStatic(WithPagerState, Component)
-}
+export const withPagerState = wrapperOf((): PagerState => {
+  const [pagerIndex, onChangePagerIndex] = useState(0)
+  return { pagerIndex, onChangePagerIndex }
+})

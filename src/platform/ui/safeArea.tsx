@@ -1,9 +1,9 @@
-import type { ComponentType, ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewProps, type ViewStyle } from 'react-native'
 import { noInsets, type SafeAreaInsets, useSafeAreaInsets } from './insets'
 import { FlatList, type FlatListProps, SectionList, type SectionListProps } from './list/lists'
 import { avoiding, type KeyboardAvoidingScrollViewProps, ScrollView, type ScrollViewProps } from './list/ScrollView'
-import { assignStatic } from './wrappers'
+import { wrapperOf } from './wrappers'
 
 /** "clear" or true keep the content clear of the edge, "skip" or false let it reach under it. */
 export type SafeAreaEdge = 'clear' | 'skip' | boolean
@@ -134,9 +134,4 @@ SafeAreaScrollView.KeyboardAvoiding = KeyboardAvoidingSafeAreaScrollView
 SafeAreaSectionList.KeyboardAvoiding = KeyboardAvoidingSafeAreaSectionList
 
 /** Passes the device's safe-area insets as `insets`. @public */
-export function withSafeAreaInsets<P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, 'insets'>> {
-  function WithSafeAreaInsets(props: Omit<P, 'insets'>) {
-    return <Component {...(props as P)} insets={useSafeAreaInsets()} />
-  }
-  return assignStatic(WithSafeAreaInsets, Component)
-}
+export const withSafeAreaInsets = wrapperOf(() => ({ insets: useSafeAreaInsets() }))

@@ -1,4 +1,4 @@
-import { type ComponentType, useCallback, useMemo, useRef, useState } from 'react'
+import { type ComponentType, useCallback, useRef, useState } from 'react'
 import { useNow } from './useNow'
 
 /** Gives a wrapper the name and the static members of what it wraps, e.g. a screen's `navigationOptions`. */
@@ -17,45 +17,38 @@ const own = new Set(
   ),
 )
 
+/** Makes a wrapper from a hook, which reads the properties given from outside. What it gives, the wrapped component gets. */
+export const wrapperOf =
+  <Given extends object, Needs extends object = object>(useGiven: (props: Needs) => Given) =>
+  <P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, keyof Given> & Needs> => {
+    const Wrapper = (props: Omit<P, keyof Given> & Needs) => (
+      <Component {...(props as unknown as P)} {...useGiven(props)} />
+    )
+    return assignStatic(Wrapper, Component)
+  }
+
 type Setters<S> = { [K in keyof S & string as `onChange_${K}`]: (value: S[K]) => void }
 
 /** Keeps the keys of `initial` as state; each is passed on with its setter `onChange_<key>`. @public */
-export function withState<S extends object, P extends object>(
-  initial: S,
-  Component: ComponentType<P>,
-): ComponentType<Omit<P, keyof S | keyof Setters<S>>> {
-  function WithState(props: Omit<P, keyof S | keyof Setters<S>>) {
+export const withState = <S extends object, P extends object>(initial: S, Component: ComponentType<P>) =>
+  wrapperOf(() => {
     const [state, setState] = useState(initial)
-    const setters = useMemo(
-      () =>
-        Object.fromEntries(
-          Object.keys(initial).map((key) => [
-            `onChange_${key}`,
-            (value: unknown) => setState((old) => ({ ...old, [key]: value })),
-          ]),
-        ),
-      [],
+    const [setters] = useState(() =>
+      Object.fromEntries(
+        Object.keys(initial).map((key) => [
+          `onChange_${key}`,
+          (value: unknown) => setState((old) => ({ ...old, [key]: value })),
+        ]),
+      ),
     )
-    return <Component {...(props as P)} {...state} {...setters} />
-  }
-  return assignStatic(WithState, Component)
-}
+    return { ...state, ...(setters as Setters<S>) }
+  })(Component)
 
 /** Passes the current time as `nowDt`, renewed each minute. @public */
-export function withTime<P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, 'nowDt'>> {
-  function WithTime(props: Omit<P, 'nowDt'>) {
-    return <Component {...(props as P)} nowDt={useNow()} />
-  }
-  return assignStatic(WithTime, Component)
-}
+export const withTime = wrapperOf(() => ({ nowDt: useNow() }))
 
 /** Passes the current time as `timerNowDt`, renewed each second. */
-export function withTimer<P extends object>(Component: ComponentType<P>): ComponentType<Omit<P, 'timerNowDt'>> {
-  function WithTimer(props: Omit<P, 'timerNowDt'>) {
-    return <Component {...(props as P)} timerNowDt={useNow(1000)} />
-  }
-  return assignStatic(WithTimer, Component)
-}
+export const withTimer = wrapperOf(() => ({ timerNowDt: useNow(1000) }))
 
 /**
  * Scroll events of the toolkit's lists and scroll views already have one form here; the name stays for the screens that ask for it.

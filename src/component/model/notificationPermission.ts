@@ -1,14 +1,11 @@
 /** Whether notifications may be shown, read again each time the app comes back: the user may have been to the settings. */
-import { type ComponentType, useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { named } from '~/client/log'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import { type AppState, off, on } from '~/model/util/appState'
-import { ModelStatus } from '~/model/util/observable'
 import { checkPermissions, type PermissionState, requestPermissions } from '~/native/notification'
 import { platform } from '~/platform'
-import { assignStatic } from '~/platform/ui'
 import { useRootModel } from './rootModel'
-import type { PropNames } from './withModel'
 
 const log = named('component/model/withNotificationPermission')
 
@@ -79,48 +76,4 @@ export function useNotificationPermissionRequest(given?: RootModel | null) {
     onRequestNotificationPermission: request,
     pushObstacle: permission?.obstacle,
   }
-}
-
-type Asking = { onRequestNotificationPermission?: () => Promise<void> }
-
-/** Passes the permission under one name, or with its status under two, and `onRequestNotificationPermission`. */
-export function withNotificationPermission<
-  P extends object,
-  Value extends string = 'notificationPermission',
-  Status extends string = never,
->(
-  Component: ComponentType<P>,
-  names: Value | Partial<PropNames<Value, Status>> = 'notificationPermission' as Value,
-): ComponentType<Omit<P, Value | Status | keyof Asking | 'rootModel'> & Asking & { rootModel?: RootModel | null }> {
-  const { status, value }: Partial<PropNames> = typeof names === 'string' ? { value: names } : names
-  type Outer = Omit<P, Value | Status | keyof Asking | 'rootModel'> & Asking & { rootModel?: RootModel | null }
-  function WithNotificationPermission(props: Outer) {
-    const { notificationPermission, onRequestNotificationPermission } = useNotificationPermissionRequest(
-      props.rootModel,
-    )
-    const given = {
-      ...(status && { [status]: notificationPermission ? ModelStatus.LOADED : ModelStatus.LOADING }),
-      ...(value && { [value]: notificationPermission }),
-    }
-    return <Component onRequestNotificationPermission={onRequestNotificationPermission} {...(props as P)} {...given} />
-  }
-  return assignStatic(WithNotificationPermission, Component)
-}
-
-/** Also passes `hasNotificationPermission`: null until it is known. */
-export function withHasNotificationPermission<P extends object>(Component: ComponentType<P>) {
-  function WithHasNotificationPermission(props: P & { notificationPermission?: PermissionState | null }) {
-    const { notificationPermission } = props
-    return (
-      <Component
-        {...props}
-        hasNotificationPermission={
-          notificationPermission ? notificationPermission.alert && notificationPermission.alarm : null
-        }
-      />
-    )
-  }
-  return withNotificationPermission<Omit<P, 'hasNotificationPermission'>>(
-    assignStatic(WithHasNotificationPermission, Component) as ComponentType<Omit<P, 'hasNotificationPermission'>>,
-  )
 }

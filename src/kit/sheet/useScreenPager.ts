@@ -1,5 +1,5 @@
-import { type ComponentType, useEffect, useRef, useState } from 'react'
-import { assignStatic, backHandler } from '~/platform/ui'
+import { useEffect, useRef, useState } from 'react'
+import { backHandler, wrapperOf } from '~/platform/ui'
 import type { ScreenPagerProps } from './ScreenSheet'
 
 type Given = Required<ScreenPagerProps>
@@ -22,9 +22,4 @@ export function useScreenPager(): Given {
 }
 
 /** @public */
-export function withScreenPagerState<P extends object>(
-  Component: ComponentType<P>,
-): ComponentType<Omit<P, keyof Given>> {
-  const WithScreenPagerState = (props: Omit<P, keyof Given>) => <Component {...(props as P)} {...useScreenPager()} />
-  return assignStatic(WithScreenPagerState, Component)
-}
+export const withScreenPagerState = wrapperOf(useScreenPager)

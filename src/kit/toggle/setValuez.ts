@@ -1,9 +1,8 @@
 /** What editors offer to pick from: built-in names, such as foods, and those that the family used lately. */
 
 import { type ComponentType, useMemo } from 'react'
-import { bindModel, withModel } from '~/component/model'
-import type { RootModel } from '~/model/rootModel/RootModel'
-import { assignStatic } from '~/platform/ui'
+import { modelHook } from '~/component/model'
+import { wrapperOf } from '~/platform/ui'
 import { TrackSetType, type ValueRow } from '~/track/setType'
 import { now } from '~/util/clock'
 import { sortBy } from '~/util/list'
@@ -37,16 +36,11 @@ export function toSetValuez(
 /** Whether the family has used the value lately. */
 export const wasUsed = ({ lastDt }: ValueRow): boolean => lastDt !== undefined
 
-const getRecent = (setKey: string) => (props: FamilyProps, rootModel: RootModel) =>
-  props.familyKey ? rootModel.user().family(props.familyKey)?.recentTrackSetValuez(setKey) : null
-const isOtherFamily = (next: FamilyProps, prev: FamilyProps) => next.familyKey !== prev.familyKey
-
-const [useRecent] = bindModel(
+const useRecent = modelHook(
   'recent',
-  ({ setKey, ...props }: FamilyProps & { setKey: string }, rootModel) => getRecent(setKey)(props, rootModel),
-  {
-    refetch: (next, prev) => isOtherFamily(next, prev) || next.setKey !== prev.setKey,
-  },
+  ({ familyKey, setKey }: FamilyProps & { setKey: string }, rootModel) =>
+    familyKey ? rootModel.user().family(familyKey)?.recentTrackSetValuez(setKey) : null,
+  { refetch: (next, prev) => next.familyKey !== prev.familyKey || next.setKey !== prev.setKey },
 )
 
 export function useTrackSetValuez(
@@ -59,22 +53,24 @@ export function useTrackSetValuez(
 }
 
 /** Passes the values of a set under the name given. @public */
-export function withTrackSetValuez<P extends { [K in Name]?: Maybe<readonly ValueRow[]> }, Name extends string>(
+export const withTrackSetValuez = <P extends { [K in Name]?: Maybe<readonly ValueRow[]> }, Name extends string>(
   Component: ComponentType<P>,
   name: Name,
   setKey: string,
   baseValuez?: readonly string[],
-): ComponentType<Omit<P, Name> & SetProps> {
-  function WithTrackSetValuez(props: Omit<P, Name> & SetProps) {
-    const valuez = useTrackSetValuez(setKey, props, baseValuez)
-    return <Component {...(props as P)} {...{ [name]: valuez }} />
-  }
-  return assignStatic(WithTrackSetValuez, Component)
-}
+) =>
+  wrapperOf(
+    (props: SetProps) =>
+      ({ [name]: useTrackSetValuez(setKey, props, baseValuez) }) as { [K in Name]: readonly ValueRow[] | null },
+  )(Component)
 
 /** Passes only what the family used lately, by name. @public */
 export const withRecentTrackSetValuez = <P extends object, Name extends string>(
   Component: ComponentType<P>,
   name: Name,
   setKey: string,
-) => withModel(Component, name, getRecent(setKey), isOtherFamily)
+) =>
+  wrapperOf(
+    ({ familyKey }: FamilyProps) =>
+      ({ [name]: useRecent({ familyKey, setKey }).recent }) as { [K in Name]: RecentValuez | null },
+  )(Component)
