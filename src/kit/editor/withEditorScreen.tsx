@@ -60,7 +60,7 @@ export function withEditorScreen<Form extends EditorForm, Extra extends object>(
       />
     )
   }
-  const FormScreen = withFormScreen<Form, EditorExtra<Form, Extra>, EditorFormProps<Form, Extra>>(
+  const EntryForm = withFormScreen<Form, EditorExtra<Form, Extra>, EditorFormProps<Form, Extra>>(
     Drawn,
     (props) => new Support(props as TrackFormSupportProps),
   ) as ComponentType<object>
@@ -81,7 +81,7 @@ export function withEditorScreen<Form extends EditorForm, Extra extends object>(
       rootModel,
       route,
     }
-    return <FormScreen {...given} {...(trackKey && { trackKey })} />
+    return <EntryForm {...given} {...(trackKey && { trackKey })} />
   }
 
   function EditorOfFamily(props: EditorScreenProps) {

@@ -17,12 +17,12 @@ export function withReminderForm<Form extends object>(
   Sheet: ComponentType<ReminderFormProps<Form>>,
   makeSupport: (user: ReminderOwner, params: ReminderParams) => ReminderSupport<Form>,
 ) {
-  const FormScreen = withFormScreen<Form, unknown, ReminderFormProps<Form>>(Sheet, ({ route, user }) =>
+  const ReminderForm = withFormScreen<Form, unknown, ReminderFormProps<Form>>(Sheet, ({ route, user }) =>
     makeSupport(user, route.params ?? {}),
   )
   function ReminderScreen({ navigation, route }: ScreenProps) {
     const user = useRootModel()?.user()
-    return user && <FormScreen navigation={navigation} route={route} user={user} />
+    return user && <ReminderForm navigation={navigation} route={route} user={user} />
   }
   return Object.assign(ReminderScreen, { navigationOptions: { headerShown: false } satisfies NavigationOptions })
 }
