@@ -1,7 +1,8 @@
 export { FormStatus, type SubmitKind } from './FormStatus'
 export { FormSupport, type SubmitOptions } from './FormSupport'
 export { handlingFormError } from './handlingFormError'
-export { clearEditing, EditingHelper, type EditingMap, StateHelper } from './helpers'
+/** @public */
+export { clearEditing, EditingHelper, StateHelper } from './helpers'
 export { translateFormError } from './translateFormError'
 export { type FormField, type FormFields, useFormFields } from './useFormFields'
 export { useFormHeader } from './useFormHeader'

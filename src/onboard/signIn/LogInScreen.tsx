@@ -5,14 +5,15 @@ import { t } from '~/ui/translate'
 import { ColumnHeader, ColumnScreen } from '../kit'
 import { EmailAndPassword, Progress } from './fields'
 import { setShared, signInShared } from './shared'
-import { type SignInForm, useSignInForm } from './useSignInForm'
+import { useSignInForm } from './useSignInForm'
 
 const text = (name: string) => t`screen.logIn.${name}.label`
 
 export function LogInScreen({ navigation }: ScreenProps<'/auth/logIn'>) {
   const { append, errors, field, form, isOpen, moveOn, status, submit } = useSignInForm({
     screen: 'logIn',
-    initial: (): SignInForm => ({ email: signInShared.email ?? null, password: null }),
+    tagBase: 'login',
+    initial: () => ({ email: signInShared.email ?? null, password: null }),
     send: async ({ email, password }, authHelper) => {
       const { user } = await authHelper.logIn(email ?? '', password ?? '')
       setShared({ email: null })
@@ -24,14 +25,7 @@ export function LogInScreen({ navigation }: ScreenProps<'/auth/logIn'>) {
   return (
     <ColumnScreen iav={<EmailIav onAppend={append} />} keyboardAvoiding>
       <ColumnHeader title={t`screen.logIn.heading`} />
-      <EmailAndPassword
-        errors={errors}
-        field={field}
-        moveOn={moveOn}
-        password="current-password"
-        tagBase="login"
-        text={text}
-      />
+      <EmailAndPassword errors={errors} field={field} moveOn={moveOn} password="current-password" text={text} />
       <Button
         disabled={!isOpen}
         label={text('submit')}

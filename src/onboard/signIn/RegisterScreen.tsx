@@ -8,7 +8,7 @@ import { autofill, EmailAndPassword, next, Progress } from './fields'
 import { Notice } from './Notice'
 import { type RegisterHooks, register } from './register'
 import { signInShared } from './shared'
-import { type SignInForm, useSignInForm } from './useSignInForm'
+import { useSignInForm } from './useSignInForm'
 
 const text = (name: string) => t`screen.register.${name}.label`
 
@@ -31,7 +31,7 @@ export function RegisterScreenBase({
 }: Props) {
   const { append, errors, field, isOpen, moveOn, status, submit } = useSignInForm({
     screen: 'register',
-    initial: (): SignInForm => ({ email: signInShared.email ?? null, name: signInShared.name ?? null, password: null }),
+    initial: () => ({ email: signInShared.email ?? null, name: signInShared.name ?? null, password: null }),
     validate: ({ name }) => {
       const code = nameValidator.validate(name)
       return code ? { name: code } : null
@@ -47,21 +47,12 @@ export function RegisterScreenBase({
         autoCapitalize="words"
         {...autofill('given-name')}
         autoCorrect={false}
-        error={errors.name}
         inputAccessoryViewID={DismissKeyboardIav.nativeID}
         label={text('name')}
         onSubmitEditing={moveOn('name', 'email')}
         {...next}
-        tagClickEdit="name_register"
       />
-      <EmailAndPassword
-        errors={errors}
-        field={field}
-        moveOn={moveOn}
-        password="new-password"
-        tagBase="register"
-        text={text}
-      />
+      <EmailAndPassword errors={errors} field={field} moveOn={moveOn} password="new-password" text={text} />
       <Button
         disabled={!isOpen}
         label={labelCreate}

@@ -5,14 +5,14 @@ import { ColumnHeader, ColumnScreen, ColumnTextEditor } from '../kit'
 import { emailField, Progress } from './fields'
 import { OpenEmailButton } from './OpenEmailButton'
 import { signInShared } from './shared'
-import { type SignInForm, useSignInForm } from './useSignInForm'
+import { useSignInForm } from './useSignInForm'
 
 const text = (name: string) => t`screen.resetPassword.${name}.label`
 
 export function ResetPasswordScreen({ route }: Pick<ScreenProps<'/auth/resetPassword'>, 'route'>) {
   const { append, errors, field, moveOn, restart, status, submit } = useSignInForm({
     screen: 'resetPassword',
-    initial: (): SignInForm => ({ email: route.params?.email || signInShared.email || null }),
+    initial: () => ({ email: route.params?.email || signInShared.email || null }),
     send: ({ email }, authHelper) => authHelper.resetPassword(email ?? ''),
     success: 'SENT',
   })
@@ -28,7 +28,6 @@ export function ResetPasswordScreen({ route }: Pick<ScreenProps<'/auth/resetPass
         label={text('email')}
         onSubmitEditing={moveOn('email')}
         returnKeyType="done"
-        tagClickEdit="email_resetPassword"
       />
       {isSent ? (
         <>

@@ -3,7 +3,7 @@ import { Activity, EmailIav } from '~/component'
 import { Text, type TextInputProps, View } from '~/platform/ui'
 import { uiChar } from '~/ui/uiConfig'
 import { ColumnTextEditor } from '../kit'
-import type { SignInForm, useSignInForm } from './useSignInForm'
+import type { useSignInForm } from './useSignInForm'
 
 export const emailField = {
   autoCapitalize: 'none',
@@ -31,24 +31,20 @@ export const next = { returnKeyType: 'next', submitBehavior: 'submit' } as const
 export const autofill = (name: 'given-name' | 'current-password' | 'new-password') =>
   ({ autoComplete: name }) as unknown as Pick<TextInputProps, 'autoComplete'>
 
-interface EmailAndPasswordProps
-  extends Pick<ReturnType<typeof useSignInForm<SignInForm>>, 'errors' | 'field' | 'moveOn'> {
+interface EmailAndPasswordProps extends Pick<ReturnType<typeof useSignInForm>, 'errors' | 'field' | 'moveOn'> {
   text: (name: string) => string | undefined
-  tagBase: string
   /** Whether the password is to be filled in, or made up. */
   password: 'current-password' | 'new-password'
 }
 
-export const EmailAndPassword = ({ errors, field, moveOn, password, tagBase, text }: EmailAndPasswordProps) => (
+export const EmailAndPassword = ({ errors, field, moveOn, password, text }: EmailAndPasswordProps) => (
   <>
     <ColumnTextEditor
       {...emailField}
       {...field('email')}
-      error={errors.email}
       label={text('email')}
       onSubmitEditing={moveOn('email', 'password')}
       {...next}
-      tagClickEdit={`email_${tagBase}`}
     />
     <ColumnTextEditor
       {...passwordField}
@@ -57,7 +53,6 @@ export const EmailAndPassword = ({ errors, field, moveOn, password, tagBase, tex
       error={errors.password ?? errors.form}
       label={text('password')}
       onSubmitEditing={moveOn('password')}
-      tagClickEdit={`password_${tagBase}`}
     />
   </>
 )

@@ -2,7 +2,7 @@
 import { type ReactNode, useState } from 'react'
 import * as cloudfn from '~/client/cloudfn'
 import { tagError } from '~/client/crash'
-import { clearEditing, EditingHelper, type EditingMap, StateHelper, translateFormError } from '~/component'
+import { translateFormError, useFormFields } from '~/component'
 import { platform } from '~/platform'
 import { AuthHelper } from '~/session/auth'
 import { tr } from '~/ui/translate'
@@ -18,27 +18,26 @@ export interface SignInForm {
 /** An attempt to log in ends as "COMPLETING": the router then takes the screen away. */
 export type SignInStatus = 'UNSENT' | 'VALIDATING' | 'SENDING' | 'COMPLETING' | 'SENT' | 'FAILED'
 
-interface Options<Form> {
+interface Options {
   /** Where its texts are found. */
   screen: 'logIn' | 'register' | 'resetPassword'
-  initial: () => Form
+  /** Ends the names of its fields' clicks, if the screen's name doesn't. */
+  tagBase?: string
+  initial: () => SignInForm
   /** What the device can find wrong by itself, besides the address. */
-  validate?: (form: Form) => FormErrorMap | null
-  send: (form: Form, authHelper: AuthHelper) => Promise<unknown>
+  validate?: (form: SignInForm) => FormErrorMap | null
+  send: (form: SignInForm, authHelper: AuthHelper) => Promise<unknown>
   /** What a successful attempt leads to. */
   success: 'COMPLETING' | 'SENT'
 }
 
-export function useSignInForm<Form extends SignInForm>({ screen, initial, validate, send, success }: Options<Form>) {
+export function useSignInForm({ screen, tagBase = screen, initial, validate, send, success }: Options) {
   const [form, setForm] = useState(initial)
   const [formError, setFormError] = useState<FormErrorMap>({})
-  const [editing, setEditing] = useState<EditingMap>({})
   const [status, setStatus] = useState<SignInStatus>('UNSENT')
-  const [{ authHelper, changes, edits }] = useState(() => ({
-    authHelper: new AuthHelper(cloudfn, platform.prefs),
-    changes: new StateHelper<Form>(setForm),
-    edits: new EditingHelper.Debounced(setEditing),
-  }))
+  const [authHelper] = useState(() => new AuthHelper(cloudfn, platform.prefs))
+  const { closeField, field, onEditing } = useFormFields({ form, onChangeForm: setForm }, { debounced: true, tagBase })
+  const errors = toTexts(formError, `screen.${screen}`)
   const isOpen = status === 'UNSENT' || status === 'FAILED'
 
   const fail = (error: FormErrorMap) => {
@@ -47,7 +46,7 @@ export function useSignInForm<Form extends SignInForm>({ screen, initial, valida
   }
 
   async function submit(): Promise<void> {
-    clearEditing(editing, edits)
+    closeField()
     setFormError({})
     setStatus('VALIDATING')
     const refused = validate?.(form) ?? (authHelper.validateEmail(form.email ?? '') ? null : { email: 'invalid' })
@@ -70,20 +69,13 @@ export function useSignInForm<Form extends SignInForm>({ screen, initial, valida
     form,
     status,
     isOpen,
-    errors: toTexts(formError, `screen.${screen}`),
+    errors,
     submit,
     restart: () => setStatus('UNSENT'),
     /** The next field by its key, or none to close the keyboard. */
-    moveOn: (from: keyof Form & string, to?: keyof Form & string) => () => edits.onEventFor(to ?? from)(!!to),
+    moveOn: (from: keyof SignInForm, to?: keyof SignInForm) => () => onEditing(to ?? from)(!!to),
     append: (text: string) => setForm((old) => ({ ...old, email: (old.email ?? '') + text })),
-    field: (key: keyof Form & string) => ({
-      editable: isOpen,
-      editing: !!editing[key],
-      onChange: changes.onEventFor(key) as (value: string) => void,
-      onEditing: edits.onEventFor(key),
-      testID: key,
-      value: form[key] as string | null,
-    }),
+    field: (key: keyof SignInForm) => ({ ...field(key), editable: isOpen, error: errors[key] }),
   }
 }
 
