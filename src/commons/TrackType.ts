@@ -1,7 +1,7 @@
 /** The catalogue of stored records: one item a track type, which reads and writes its records. */
 import { Enum, type EnumOf } from '~/util/enum'
 import { allTrackTypeKeyz } from './keyz'
-import { type TrackTypeItem, toTrackTypeBase } from './trackTypeBase'
+import { type TrackTypeBase, type TrackTypeItem, toTrackTypeBase } from './trackTypeBase'
 import { toAlbumTrackTypeItem } from './type/album'
 import { toDiaperTrackTypeItem } from './type/diaper'
 import { toFeedBottleTrackTypeItem, toFeedBreastTrackTypeItem, toFeedComboTrackTypeItem } from './type/feed'
@@ -26,36 +26,38 @@ import {
 import { toPumpTrackTypeItem } from './type/pump'
 import { toParentRoutineTrackTypeItem, toRoutineTrackTypeItem } from './type/routine'
 import { toParentSleepTrackTypeItem, toSleepTrackTypeItem } from './type/sleep'
+import type { TrackTypeKey } from './types'
+
+const builderz: { readonly [K in TrackTypeKey]: (base: TrackTypeBase) => new () => TrackTypeItem } = {
+  'FEED.BREAST': toFeedBreastTrackTypeItem,
+  'FEED.BOTTLE': toFeedBottleTrackTypeItem,
+  'FEED.SOLID': toFeedSolidTrackTypeItem,
+  'FEED.COMBO': toFeedComboTrackTypeItem,
+  PUMP: toPumpTrackTypeItem,
+  DIAPER: toDiaperTrackTypeItem,
+  SLEEP: toSleepTrackTypeItem,
+  ROUTINE: toRoutineTrackTypeItem,
+  ALBUM: toAlbumTrackTypeItem,
+  GROW: toGrowTrackTypeItem,
+  'GROW.MILESTONE': toGrowMilestoneTrackTypeItem,
+  'MEDICAL.MEDICINE': toMedicalMedicineTrackTypeItem,
+  'MEDICAL.VACCINE': toMedicalVaccineTrackTypeItem,
+  PARENT_DRINK: toParentDrinkTrackTypeItem,
+  PARENT_FEED: toParentFeedTrackTypeItem,
+  PARENT_MEDICAL: toParentMedicalTrackTypeItem,
+  PARENT_MOOD: toParentMoodTrackTypeItem,
+  PARENT_NOTE: toParentNoteTrackTypeItem,
+  PARENT_ROUTINE: toParentRoutineTrackTypeItem,
+  PARENT_SLEEP: toParentSleepTrackTypeItem,
+  PREGNANCY_APPOINTMENT: toPregnancyAppointmentTrackTypeItem,
+  PREGNANCY_HEALTH: toPregnancyHealthTrackTypeItem,
+  PREGNANCY_MEDICINES: toPregnancyMedicinesTrackTypeItem,
+  PREGNANCY_SYMPTOMS: toPregnancySymptomsTrackTypeItem,
+  PREGNANCY_MOOD: toPregnancyMoodTrackTypeItem,
+  PREGNANCY_NOTE: toPregnancyNoteTrackTypeItem,
+}
 
 export const TrackType: EnumOf<TrackTypeItem> = Enum.of(allTrackTypeKeyz, (ItemBase) => {
   const base = toTrackTypeBase(ItemBase)
-  const classes = [
-    toAlbumTrackTypeItem(base),
-    toDiaperTrackTypeItem(base),
-    toFeedBottleTrackTypeItem(base),
-    toFeedBreastTrackTypeItem(base),
-    toFeedSolidTrackTypeItem(base),
-    toFeedComboTrackTypeItem(base),
-    toGrowTrackTypeItem(base),
-    toGrowMilestoneTrackTypeItem(base),
-    toMedicalMedicineTrackTypeItem(base),
-    toMedicalVaccineTrackTypeItem(base),
-    toParentDrinkTrackTypeItem(base),
-    toParentFeedTrackTypeItem(base),
-    toParentMedicalTrackTypeItem(base),
-    toParentMoodTrackTypeItem(base),
-    toParentNoteTrackTypeItem(base),
-    toParentRoutineTrackTypeItem(base),
-    toParentSleepTrackTypeItem(base),
-    toPumpTrackTypeItem(base),
-    toRoutineTrackTypeItem(base),
-    toSleepTrackTypeItem(base),
-    toPregnancyAppointmentTrackTypeItem(base),
-    toPregnancyHealthTrackTypeItem(base),
-    toPregnancyMedicinesTrackTypeItem(base),
-    toPregnancySymptomsTrackTypeItem(base),
-    toPregnancyMoodTrackTypeItem(base),
-    toPregnancyNoteTrackTypeItem(base),
-  ]
-  for (const TypeItem of classes) new TypeItem()
+  for (const build of Object.values(builderz)) new (build(base))()
 })

@@ -2,7 +2,7 @@
 import { allTrackTypeKeyz } from '~/commons/keyz'
 import type { TrackTypeKey } from '~/commons/types'
 import { Enum, type EnumOf } from '~/util/enum'
-import { type TrackTypeItem, toTrackTypeBase } from './trackTypeBase'
+import { type TrackTypeBase, type TrackTypeItem, toTrackTypeBase } from './trackTypeBase'
 import { toAlbumTrackTypeItem } from './type/album'
 import { toDiaperTrackTypeItem } from './type/diaper'
 import { toFeedBottleTrackTypeItem } from './type/feedBottle'
@@ -57,10 +57,17 @@ const builderz = {
   PREGNANCY_SYMPTOMS: toPregnancySymptomsTrackTypeItem,
   PREGNANCY_MOOD: toPregnancyMoodTrackTypeItem,
   PREGNANCY_NOTE: toPregnancyNoteTrackTypeItem,
-}
+} satisfies { [K in TrackTypeKey]: (base: TrackTypeBase) => new () => TrackTypeItem }
 
-/** The class of each type, so that `TrackType.byKey.GROW.toPercentile` is known. */
-type TrackTypes = { readonly [K in TrackTypeKey]: InstanceType<ReturnType<(typeof builderz)[K]>> }
+/**
+ * The class of each type, so that `TrackType.byKey.GROW.toPercentile` is known. One without a builder counts as a plain
+ * type: the compiler then names the table above, and not every place that asks for a type.
+ */
+type TrackTypes = {
+  readonly [K in TrackTypeKey]: K extends keyof typeof builderz
+    ? InstanceType<ReturnType<(typeof builderz)[K]>>
+    : TrackTypeItem
+}
 
 interface TrackTypeCatalogue extends Omit<EnumOf<TrackTypeItem>, 'allKeyz' | 'byKey'> {
   readonly allKeyz: readonly TrackTypeKey[]

@@ -6,6 +6,7 @@ import { Decimal } from '~/util/decimal'
 import { EnumItem } from '~/util/enum'
 import { isEqual } from '~/util/value'
 import { getImageProps } from './getImageProps'
+import { TrackType } from './TrackType'
 import { beginEnd, timePartial } from './timePartial'
 import { toTrackTypeBase } from './trackTypeBase'
 
@@ -13,7 +14,7 @@ const ui = uiConfig()
 const icons = layers('section/sectionicon_diaper')
 const { TrackTypeItem, FeedType, PerChild, WatchSupport } = toTrackTypeBase(EnumItem)
 
-class TestType extends WatchSupport(PerChild(TrackTypeItem)) {
+class TestType extends WatchSupport(PerChild(FeedType(TrackTypeItem))) {
   override label = 'Solids'
   override readonly colorKey = 'dandelion'
   override readonly nav = '/activity/diaper'
@@ -74,7 +75,7 @@ test('records of another profile are not in the child', () => {
     false,
     false,
   ])
-  expect(new TrackTypeItem('PUMP').inChild(undefined, 'c1')).toBe(true)
+  expect(TrackType.byKey.PUMP.inChild(undefined, 'c1')).toBe(true)
 })
 
 test('the watch gets plain JSON and gives the same record back', () => {
@@ -103,7 +104,7 @@ test('icon layers are tinted by the theme, unless the options say otherwise', ()
 })
 
 test('a kind of feeding needs its key', () => {
-  expect(() => new (FeedType(TrackTypeItem))('FEED.SOLID')).toThrow('feedTypeKey is required')
+  expect(() => new TestType('FEED.SOLID')).toThrow('feedTypeKey is required')
 })
 
 test.each([

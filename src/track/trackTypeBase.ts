@@ -54,13 +54,13 @@ import {
  * Forms being edited pass through the same operations as records, hence `TrackForm` where a field may be missing.
  */
 export function toTrackTypeBase(ItemBase: typeof EnumItem) {
-  class TrackTypeItem extends ItemBase {
+  abstract class TrackTypeItem extends ItemBase {
     declare readonly key: TrackTypeKey
     readonly trackGroupKey: TrackGroupKey
     readonly childTypeKey: ChildTypeKey
 
     // ---- names
-    declare label: string
+    abstract label: string
     /** In settings lists. */
     declare labelConfig?: string
     declare labelHistory?: string
@@ -70,20 +70,20 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
     labelLast = 'Last activity'
 
     // ---- look
-    declare readonly colorKey: ColorKey
+    abstract readonly colorKey: ColorKey
     declare readonly colorIconBg?: IconColorKey
     /** Fallback of the colours in summaries and timelines. */
     declare readonly secondColorKey?: ColorKey
     declare readonly summaryColorKey?: ColorKey
     declare readonly summaryTextColorKey?: ColorKey
     declare readonly timelineColorKey?: ColorKey
-    declare icons: IconSpec
+    abstract icons: IconSpec
     /** Per amount field, the amount that fills a row's bar. */
     declare graphBase?: { bottleVolume?: number; breastVolume?: number; drinkVolume?: number; duration?: number }
 
     // ---- where records show
     /** Route of the editor. */
-    declare readonly nav: TrackEditorRoute
+    abstract readonly nav: TrackEditorRoute
     /** Where "add" leads instead of the editor. */
     declare readonly navAdd?: RouteName
     declare inHistory?: boolean
@@ -271,7 +271,7 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
     fromWatchObj?(watchObj: WatchObj): TrackForm
   }
 
-  type TrackTypeClass = new (key: TrackTypeKey, props?: TrackTypeProps) => TrackTypeItem
+  type TrackTypeClass = abstract new (key: TrackTypeKey, props?: TrackTypeProps) => TrackTypeItem
 
   const assertTrackType = (Base: TrackTypeClass) =>
     assert(
@@ -282,29 +282,31 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
   /** For records that belong to one profile. */
   function PerChild(Base: TrackTypeClass): TrackTypeClass {
     assertTrackType(Base)
-    return class extends Base {
+    abstract class PerChildItem extends Base {
       override isPerChild = true
       override inChild(track: Track | undefined, childKey: string): boolean {
         return isPresent(track) && track.childKey === childKey
       }
     }
+    return PerChildItem
   }
 
   /** For the four kinds of feeding; the constructor needs `feedTypeKey`. */
   function FeedType(Base: TrackTypeClass): TrackTypeClass {
     assertTrackType(Base)
-    return class extends Base {
+    abstract class FeedTypeItem extends Base {
       constructor(key: TrackTypeKey, props?: TrackTypeProps) {
         assert(props?.feedTypeKey, 'feedTypeKey is required')
         super(key, props)
       }
     }
+    return FeedTypeItem
   }
 
   /** For records that the watch shows, with the fields that `watchConfig` lists. */
   function WatchSupport(Base: TrackTypeClass) {
     assertTrackType(Base)
-    return class extends Base {
+    abstract class WatchItem extends Base {
       override isWatch = true
       override toWatchObj(track: TrackForm): WatchObj {
         return toWatchObj(this.watchConfig(watchFieldSpec), track)
@@ -317,6 +319,7 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
         }
       }
     }
+    return WatchItem
   }
 
   return { TrackTypeItem: TrackTypeItem as TrackTypeClass, FeedType, PerChild, WatchSupport }

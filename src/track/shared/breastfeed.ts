@@ -15,7 +15,7 @@ const NON_TIMER = '.nonTimer'
 
 /** A stopwatch for each side: the whole of a breastfeed, and the first half of a combined feed. */
 export function Breastfeed(Base: TrackTypeBase['TrackTypeItem']) {
-  return class BreastfeedItem extends Timer(Base) {
+  abstract class BreastfeedItem extends Timer(Base) {
     override labelLast = 'Last feeding'
     override graphBase: { duration: number; bottleVolume?: number } = { duration: 20 * MINUTE }
     /** Of each side. */
@@ -134,6 +134,7 @@ export function Breastfeed(Base: TrackTypeBase['TrackTypeItem']) {
       }
     }
   }
+  return BreastfeedItem
 }
 
 /** The three sums of breastfeeding; with `zero`, times of zero are listed too. */

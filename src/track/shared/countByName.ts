@@ -15,7 +15,7 @@ export function CountByName(
   toNames: (track: Track) => Iterable<string>,
   toLabel?: (name: string) => string,
 ): TrackTypeBase['TrackTypeItem'] {
-  return class extends Base {
+  abstract class CountByNameItem extends Base {
     override reduceSummary(summary: TrackTypeSummary = {}, track: Track): TrackTypeSummary {
       summary[field] = countNames(summary[field], toNames(track))
       return summary
@@ -24,6 +24,7 @@ export function CountByName(
       return countItemz(summary?.[field], ui, toLabel)
     }
   }
+  return CountByNameItem
 }
 
 export const medicineNames = ({ medicinez }: Track): string[] => Object.keys(medicinez ?? {})

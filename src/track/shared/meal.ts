@@ -37,7 +37,7 @@ interface MealWords {
 
 /** A meal of the baby or of the parent. */
 export function Meal(Base: TrackTypeBase['TrackTypeItem'], { foodDetails, mealTypes }: MealWords) {
-  return class MealItem extends Base {
+  abstract class MealItem extends Base {
     getFoodDetailItem(detail: FoodDetail, lead?: string): string {
       return foodLine(foodDetails, detail, lead)
     }
@@ -58,4 +58,5 @@ export function Meal(Base: TrackTypeBase['TrackTypeItem'], { foodDetails, mealTy
       return { ...super.watchConfig(spec), foodz: spec.objKeyz }
     }
   }
+  return MealItem
 }

@@ -10,7 +10,7 @@ export function RoutineEntry(
   Base: TrackTypeBase['TrackTypeItem'],
   countField: 'routineCountByName' | 'parentRoutineCountByName',
 ) {
-  return class RoutineEntryItem extends CountByName(Base, countField, ({ routineName }) =>
+  abstract class RoutineEntryItem extends CountByName(Base, countField, ({ routineName }) =>
     routineName ? [routineName] : [],
   ) {
     override label = 'Routine'
@@ -26,4 +26,5 @@ export function RoutineEntry(
       return { ...super.watchConfig(spec), routineName: spec.plain }
     }
   }
+  return RoutineEntryItem
 }
