@@ -40,7 +40,7 @@ const data: PictureData = {
 }
 writeFileSync(
   join(root, 'src/static/generated/pictures.ts'),
-  `// Made by \`npm run icons\`.\nimport type { PictureData } from '../PictureData'\n\nexport const pictures: PictureData = ${JSON.stringify(data)}\n`,
+  `// Made by \`npm run icons\`.\nimport type { PictureData } from '../PictureData'\n\nexport const pictures = ${JSON.stringify(data)} satisfies PictureData\n`,
 )
 
 const missing = readdirSync(join(root, 'src'), { recursive: true, encoding: 'utf8' })

@@ -30,8 +30,11 @@ export function image(name: string, data: PictureData = pictures): ImageSource {
   return made
 }
 
+/** A picture that `npm run icons` has made. */
+export type LayeredName = keyof typeof pictures.names.layered
+
 /** The three layers of the picture of that name. */
-export const layers = (name: string): Icons => ({
+export const layers = (name: LayeredName): Icons => ({
   baseIcon: image(`${name}base`),
   bgIcon: image(`${name}bg`),
   outlineIcon: image(`${name}outline`),

@@ -1,1 +1,1 @@
-export { type Icons, type ImageSource, image, layers } from './image'
+export { type Icons, type ImageSource, image, type LayeredName, layers } from './image'

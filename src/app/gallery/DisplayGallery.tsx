@@ -24,7 +24,7 @@ export function DisplayGallery() {
   const navigation = useNavigation()
   const offscreen = useRef<OffscreenRef>(null)
   const [picture, setPicture] = useState<string>()
-  const icon = (name: string, bgTintColorKey: IconColorKey) =>
+  const icon = (name: 'diaper' | 'sleep', bgTintColorKey: IconColorKey) =>
     getImageProps({ ...layers(`section/sectionicon_${name}`), bgTintColorKey }, ui)
   return (
     <>

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { type FormFields, MultiImage } from '~/component'
 import { View } from '~/platform/ui'
+import type { LayeredName } from '~/static'
 import type { ColorKey } from '~/ui/palette'
 import { Body, ErrorText, Title } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
@@ -23,7 +24,7 @@ interface Props {
 export function ScheduleEditor({ fields, form, night, onChangeForm, schedule: { icon, kind, noun } }: Props) {
   const ui = useUi()
   const colorKey: ColorKey = kind.colorKey
-  const morning = { colorKey, icon: 'trend/trend_day', title: `Good morning at ${timePartial(night.end, ui)}` }
+  const morning = { colorKey, icon: 'trend/trend_day', title: `Good morning at ${timePartial(night.end, ui)}` } as const
   const nth = (count: number) => `${noun} ${number(count, ui)}`
 
   const times = timesOf(form).map((time, index) => {
@@ -83,7 +84,7 @@ export function ScheduleEditor({ fields, form, night, onChangeForm, schedule: { 
 
 interface RowProps {
   colorKey: ColorKey
-  icon: string
+  icon: LayeredName
   title: string
   isLast?: boolean
   /** In the line of the title. */

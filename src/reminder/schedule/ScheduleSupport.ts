@@ -1,6 +1,7 @@
 import { tagEvent } from '~/client/tag'
 import type { Reminder } from '~/commons/reminder/types'
 import { ReminderType } from '~/model/reminder/type'
+import type { LayeredName } from '~/static'
 import { setErrorInline } from '~/util/formError'
 import { range } from '~/util/list'
 import type { HoursTexts } from '../editor/BeginEndEditor'
@@ -15,7 +16,7 @@ export interface ScheduleKind {
   hours: HoursTexts & { label: string }
   /** One of the day's times, and its picture. */
   noun: string
-  icon: string
+  icon: LayeredName
   hasName?: boolean
   hasFaq?: boolean
 }

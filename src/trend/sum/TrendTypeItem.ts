@@ -26,7 +26,7 @@ export class TrendTypeItem extends EnumItem {
     const { colorIconBg, colorKey, icon } = this.props
     // not every theme has a shade of its own for icons
     const bgTintColorKey = colorIconBg && ui.color[colorIconBg] ? colorIconBg : colorKey
-    return getImageProps({ ...layers(`trend/${icon}`), bgTintColorKey }, ui)
+    return getImageProps({ ...layers(icon), bgTintColorKey }, ui)
   }
 
   /** The head of the graph alone, without the work for its single days. */

@@ -3,6 +3,7 @@ import type { Track, TrackGroupKey, TrackTypeKey } from '~/commons/types'
 import type { UnitItem } from '~/commons/unit'
 import type { NightBeginEnd } from '~/model/childType'
 import type { TrendDay, TrendTrackInfo } from '~/model/trend/TrendDay'
+import type { LayeredName } from '~/static'
 import type { ColorKey, IconColorKey } from '~/ui/palette'
 import type { Ui } from '~/ui/uiConfig'
 import type { Decimal } from '~/util/decimal'
@@ -21,8 +22,7 @@ export interface TrendTypeProps {
   trackGroupKey?: TrackGroupKey
   colorKey: ColorKey
   colorIconBg?: IconColorKey
-  /** What the names of the three layers begin with. */
-  icon: `trend_${string}`
+  icon: LayeredName
   dayNight?: 'day' | 'night'
   measure: Measure
   /** The records that it reads, where those are more than the type that switches it on. */

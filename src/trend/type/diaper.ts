@@ -38,12 +38,18 @@ const diaper = {
 } as const
 
 export const diaperTrendz = {
-  DIAPER_COUNT: { ...diaper, label: 'Total Diapers', icon: 'trend_diaper' },
-  DIAPER_COUNT_DAY: { ...diaper, label: 'Daytime Diapers', icon: 'trend_day', dayNight: 'day', matchTrack: isDayTrack },
+  DIAPER_COUNT: { ...diaper, label: 'Total Diapers', icon: 'trend/trend_diaper' },
+  DIAPER_COUNT_DAY: {
+    ...diaper,
+    label: 'Daytime Diapers',
+    icon: 'trend/trend_day',
+    dayNight: 'day',
+    matchTrack: isDayTrack,
+  },
   DIAPER_COUNT_NIGHT: {
     ...diaper,
     label: 'Nighttime Diapers',
-    icon: 'trend_night',
+    icon: 'trend/trend_night',
     dayNight: 'night',
     matchTrack: isNightTrack,
   },

@@ -44,7 +44,7 @@ export const feedTrendz = {
   FEED_COUNT: {
     ...feed,
     label: 'Feed Sessions',
-    icon: 'trend_feedcount',
+    icon: 'trend/trend_feedcount',
     trackGroupKey: 'FEED',
     measure: countGraph(
       ['sessions', 'session'],
@@ -60,14 +60,14 @@ export const feedTrendz = {
     ...breast,
     label: 'Total Breastfeed Hours',
     labelShort: 'Total BF Hours',
-    icon: 'trend_feedbreast',
+    icon: 'trend/trend_feedbreast',
     measure: breastDurationPerDay,
   },
   FEED_BREAST_DURATION_DAY: {
     ...breast,
     label: 'Daytime Breastfeed Hours',
     labelShort: 'Daytime BF Hours',
-    icon: 'trend_day',
+    icon: 'trend/trend_day',
     dayNight: 'day',
     matchTrack: isDayTrack,
     measure: breastDurationPerDay,
@@ -76,7 +76,7 @@ export const feedTrendz = {
     ...breast,
     label: 'Nighttime Breastfeed Hours',
     labelShort: 'Nighttime BF Hours',
-    icon: 'trend_night',
+    icon: 'trend/trend_night',
     dayNight: 'night',
     matchTrack: isNightTrack,
     measure: breastDurationPerDay,
@@ -85,7 +85,7 @@ export const feedTrendz = {
     ...breast,
     label: 'Breastfeed Session Length',
     labelShort: 'BF Session Length',
-    icon: 'trend_feedbreast',
+    icon: 'trend/trend_feedbreast',
     measure: averageDuration((trackz, { nowDt }) =>
       trackz.map((track) => TrackType.byKey['FEED.BREAST'].totalDuration(track, nowDt)),
     ),
@@ -93,7 +93,7 @@ export const feedTrendz = {
   FEED_BOTTLE_AMOUNT: {
     ...bottle,
     label: 'Amount Bottlefed',
-    icon: 'trend_feedbottle',
+    icon: 'trend/trend_feedbottle',
     measure: quantityGraph({
       ...bottleVolume,
       per: 'day',
@@ -108,14 +108,14 @@ export const feedTrendz = {
   FEED_BOTTLE_PER_AMOUNT: {
     ...bottle,
     label: 'Bottle Size',
-    icon: 'trend_feedbottlesize',
+    icon: 'trend/trend_feedbottlesize',
     measure: quantityGraph({ ...bottleVolume, per: 'record' }),
   },
   FEED_PER_GAP_DURATION: {
     ...feed,
     label: 'Time Between Feedings',
     labelShort: 'Time Btwn Feedings',
-    icon: 'trend_feedpergapduration',
+    icon: 'trend/trend_feedpergapduration',
     trackGroupKey: 'FEED',
     measure: averageDuration((trackz) => {
       // a breast and a bottle that were entered in the same minute are one feeding

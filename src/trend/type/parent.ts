@@ -7,7 +7,7 @@ import type { TrendTypeProps } from '../sum/types'
 export const parentTrendz = {
   PARENT_SLEEP_DURATION: {
     label: 'Total Sleep',
-    icon: 'trend_parentsleep',
+    icon: 'trend/trend_parentsleep',
     colorKey: 'cornflower',
     colorIconBg: 'softBlueIcon',
     trackGroupKey: 'PARENT_SLEEP',
@@ -16,7 +16,7 @@ export const parentTrendz = {
   },
   PARENT_DRINK_AMOUNT: {
     label: 'Total Hydration',
-    icon: 'trend_parentdrink',
+    icon: 'trend/trend_parentdrink',
     colorKey: 'softBlue',
     trackTypeKey: 'PARENT_DRINK',
     trendGroupKey: 'PARENT',

@@ -16,13 +16,13 @@ export const pumpTrendz = {
   PUMP_COUNT: {
     ...pump,
     label: 'Pump Sessions',
-    icon: 'trend_pumpcount',
+    icon: 'trend/trend_pumpcount',
     measure: countGraph(['sessions', 'session']),
   },
   PUMP_AMOUNT: {
     ...pump,
     label: 'Amount Pumped',
-    icon: 'trend_volume',
+    icon: 'trend/trend_volume',
     measure: quantityGraph({
       kind: volume,
       trackTypeKey: 'PUMP',
@@ -38,5 +38,5 @@ export const pumpTrendz = {
       rest: { colorKey: 'pumpUnspecified', label: 'Unspecified', hidden: true },
     }),
   },
-  PUMP_DURATION: { ...pump, label: 'Total Pump Hours', icon: 'trend_pump', measure: durationPerDay },
+  PUMP_DURATION: { ...pump, label: 'Total Pump Hours', icon: 'trend/trend_pump', measure: durationPerDay },
 } satisfies Record<string, TrendTypeProps>

@@ -30,22 +30,27 @@ const nap = { ...sleep, dayNight: 'day', matchTrack: isDayTrack } as const
 const wholeLength = averageDuration((trackz, { nowDt }) => trackz.map((track) => SLEEP.totalDuration(track, nowDt)))
 
 export const sleepTrendz = {
-  SLEEP_DURATION: { ...sleep, label: 'Total Sleep', icon: 'trend_sleep', measure: durationPerDay },
-  SLEEP_DURATION_DAY: { ...inWindow, label: 'Daytime Sleep', icon: 'trend_day', dayNight: 'day' },
-  SLEEP_DURATION_NIGHT: { ...inWindow, label: 'Nighttime Sleep', icon: 'trend_night', dayNight: 'night' },
+  SLEEP_DURATION: { ...sleep, label: 'Total Sleep', icon: 'trend/trend_sleep', measure: durationPerDay },
+  SLEEP_DURATION_DAY: { ...inWindow, label: 'Daytime Sleep', icon: 'trend/trend_day', dayNight: 'day' },
+  SLEEP_DURATION_NIGHT: { ...inWindow, label: 'Nighttime Sleep', icon: 'trend/trend_night', dayNight: 'night' },
   SLEEP_MAX_DURATION: {
     ...sleep,
     label: 'Longest Sleep',
-    icon: 'trend_sleepmax',
+    icon: 'trend/trend_sleepmax',
     pickTrack: (trackz, { nowDt }) => sortBy(trackz, (track) => -SLEEP.totalDuration(track, nowDt))[0],
     measure: wholeLength,
   },
-  SLEEP_COUNT_DAY: { ...nap, label: 'Daytime Naps', icon: 'trend_sleepcount', measure: countGraph(['naps', 'nap']) },
-  SLEEP_PER_DURATION: { ...nap, label: 'Daytime Nap Length', icon: 'trend_sleepper', measure: wholeLength },
+  SLEEP_COUNT_DAY: {
+    ...nap,
+    label: 'Daytime Naps',
+    icon: 'trend/trend_sleepcount',
+    measure: countGraph(['naps', 'nap']),
+  },
+  SLEEP_PER_DURATION: { ...nap, label: 'Daytime Nap Length', icon: 'trend/trend_sleepper', measure: wholeLength },
   SLEEP_PER_GAP_DURATION_DAY: {
     ...sleep,
     label: 'Wake Window',
-    icon: 'trend_sleeppergapduration',
+    icon: 'trend/trend_sleeppergapduration',
     dayNight: 'day',
     measure: averageDuration(toWakeWindowz),
   },
