@@ -3,8 +3,10 @@ import { expect } from 'vitest'
 import type { TrackTypeKey } from '../src/commons/types'
 import type { Editor } from './editor'
 
-export interface Kind {
+export interface Kind extends Entered {
   key: TrackTypeKey
+}
+interface Entered {
   title: string
   fill(editor: Editor): Promise<void>
   /** The names under which that is counted. */
@@ -17,24 +19,28 @@ export interface Kind {
 
 export const MILESTONE = 'Settles when you speak softly or pick them up'
 
-const sleep: Omit<Kind, 'key' | 'clicks'> = {
+const sleep: Omit<Entered, 'clicks'> = {
   title: 'Sleep',
   fill: (editor) => editor.typeDigits('duration!minutes', '42'),
   shows: '42m',
   stored: { type: expect.stringMatching(/SLEEP$/), endDt: expect.any(Number) },
 }
 
-export const babyKinds: Kind[] = [
-  {
-    key: 'FEED.BREAST',
+const listOf = <K extends TrackTypeKey>(kinds: Record<K, Entered>): Kind[] =>
+  Object.entries<Entered>(kinds).map(([key, kind]) => ({ key: key as K, ...kind }))
+
+type ParentKey = Extract<TrackTypeKey, `PARENT_${string}`>
+type BabyKey = Exclude<TrackTypeKey, ParentKey | `PREGNANCY_${string}`>
+
+export const babyKinds = listOf<BabyKey>({
+  'FEED.BREAST': {
     title: 'Breastfeed',
     fill: (editor) => editor.typeDigits('breastRightDuration!minutes', '53'),
     clicks: ['edit_timer_feedBreast', 'done_keyboard'],
     shows: '53m',
     stored: { breastRightDuration: 53 * 60_000, breastBeginSide: 'RIGHT', breastEndSide: 'RIGHT.nonTimer' },
   },
-  {
-    key: 'FEED.BOTTLE',
+  'FEED.BOTTLE': {
     title: 'Bottle Feed',
     async fill(editor) {
       await editor.type('bottleVolume', '6')
@@ -45,8 +51,7 @@ export const babyKinds: Kind[] = [
     shows: /6\sfl\soz/,
     stored: { bottleTypeFormula: true, bottleVolume: 60, formulaName: 'Grandmother’s Own Goat Milk Formula, Stage 2' },
   },
-  {
-    key: 'FEED.COMBO',
+  'FEED.COMBO': {
     title: 'Combo Feed',
     async fill(editor) {
       await editor.typeDigits('breastLeftDuration!minutes', '47')
@@ -75,8 +80,7 @@ export const babyKinds: Kind[] = [
       bottleVolume: 40,
     },
   },
-  {
-    key: 'FEED.SOLID',
+  'FEED.SOLID': {
     title: 'Solids',
     async fill(editor) {
       await editor.toggle('Lunch')
@@ -100,8 +104,7 @@ export const babyKinds: Kind[] = [
       foodDetail2z: [{ key: 'Butternut Squash' }, { key: 'constructor', foodCategory: 'VEGETABLE', amount: 'LITTLE' }],
     },
   },
-  {
-    key: 'PUMP',
+  PUMP: {
     title: 'Pump',
     async fill(editor) {
       await editor.typeDigits('breastLeftDuration!minutes', '12')
@@ -112,25 +115,32 @@ export const babyKinds: Kind[] = [
     shows: /3\.5\sfl\soz/,
     stored: { breastLeftDuration: 720_000, breastLeftVolume: 20, breastRightVolume: 15 },
   },
-  { key: 'SLEEP', ...sleep, clicks: ['edit_timer_sleep', 'done_keyboard'] },
-  {
-    key: 'ROUTINE',
+  DIAPER: {
+    title: 'Diaper',
+    async fill(editor) {
+      await editor.toggle('wet')
+      await editor.toggle('dirty')
+    },
+    clicks: ['pee_diaper', 'poop_diaper'],
+    shows: 'Mix',
+    stored: { diaperTypePee: true, diaperTypePoop: true },
+  },
+  SLEEP: { ...sleep, clicks: ['edit_timer_sleep', 'done_keyboard'] },
+  ROUTINE: {
     title: 'Routine',
     fill: (editor) => editor.pickName(/^Routine/, 'Walk/Outdoor time', { closes: true }),
     clicks: ['routineName_routine', 'selectItem_routineName_routine'],
     shows: 'Walk/Outdoor time',
     stored: { routineName: 'Walk/Outdoor time' },
   },
-  {
-    key: 'ALBUM',
+  ALBUM: {
     title: 'Baby First',
     fill: (editor) => editor.type('albumName', 'First giggle'),
     clicks: ['albumName_album'],
     shows: 'First giggle',
     stored: { albumName: 'First giggle' },
   },
-  {
-    key: 'GROW',
+  GROW: {
     listed: 'Edit',
     title: 'Growth',
     async fill(editor) {
@@ -143,8 +153,7 @@ export const babyKinds: Kind[] = [
     shows: /7\slb\s8\soz/,
     stored: { weightUnit: 'LB', headSizeUnit: 'IN' },
   },
-  {
-    key: 'GROW.MILESTONE',
+  'GROW.MILESTONE': {
     listed: MILESTONE,
     title: 'Milestone',
     fill: (editor) => editor.sheet.getByText(MILESTONE).waitFor(),
@@ -152,8 +161,7 @@ export const babyKinds: Kind[] = [
     shows: /Milestones.*\d{4}/,
     stored: { milestoneName: MILESTONE },
   },
-  {
-    key: 'MEDICAL.MEDICINE',
+  'MEDICAL.MEDICINE': {
     listed: 'Amoxicillin',
     title: 'Medical',
     async fill(editor) {
@@ -173,8 +181,7 @@ export const babyKinds: Kind[] = [
     shows: 'Amoxicillin',
     stored: { temperatureUnit: 'F', medicinez: [{ dose: '2.5', doseUnit: 'ML' }] },
   },
-  {
-    key: 'MEDICAL.VACCINE',
+  'MEDICAL.VACCINE': {
     listed: 'HepB',
     title: 'Vaccine',
     async fill(editor) {
@@ -188,11 +195,10 @@ export const babyKinds: Kind[] = [
     shows: /Vaccine.*\d{4}/,
     stored: { vaccine2z: [{ key: 'HepB' }] },
   },
-]
+})
 
-export const parentKinds: Kind[] = [
-  {
-    key: 'PARENT_DRINK',
+export const parentKinds = listOf<ParentKey>({
+  PARENT_DRINK: {
     title: 'Hydration',
     async fill(editor) {
       await editor.type('drinkVolume', '2')
@@ -202,8 +208,7 @@ export const parentKinds: Kind[] = [
     shows: /2\sglasses/,
     stored: { drinkVolume: '2', drinkVolumeUnit: 'GLASS' },
   },
-  {
-    key: 'PARENT_FEED',
+  PARENT_FEED: {
     title: 'Nutrition',
     async fill(editor) {
       await editor.toggle('Snack')
@@ -222,8 +227,7 @@ export const parentKinds: Kind[] = [
     shows: 'with honey',
     stored: { mealType: 'SNACK', foodz: [{ key: 'Porridge', foodCategory: 'GRAIN', note: 'with honey' }] },
   },
-  {
-    key: 'PARENT_MEDICAL',
+  PARENT_MEDICAL: {
     title: 'Health',
     async fill(editor) {
       await editor.pickName(/^Symptoms/, 'Headache')
@@ -238,8 +242,7 @@ export const parentKinds: Kind[] = [
     shows: 'Headache',
     stored: { symptomz: [{ key: 'Headache' }], medicinez: [{ key: 'Stool Softener' }] },
   },
-  {
-    key: 'PARENT_MOOD',
+  PARENT_MOOD: {
     title: 'Mood',
     async fill(editor) {
       for (const choice of ['Overwhelmed', 'Happy', 'Mild', 'Severe']) await editor.toggle(choice)
@@ -248,8 +251,7 @@ export const parentKinds: Kind[] = [
     shows: 'Happy, Overwhelmed',
     stored: { moodType: 'HAPPY OVERWHELMED', moodStrength: 'HIGH' },
   },
-  {
-    key: 'PARENT_NOTE',
+  PARENT_NOTE: {
     listed: 'A quiet morning',
     title: 'Journal',
     fill: (editor) => editor.type('note', 'A quiet morning'),
@@ -257,13 +259,12 @@ export const parentKinds: Kind[] = [
     shows: 'A quiet morning',
     stored: { note: 'A quiet morning' },
   },
-  {
-    key: 'PARENT_ROUTINE',
+  PARENT_ROUTINE: {
     title: 'Routine',
     fill: (editor) => editor.pickName(/^Routine/, 'Yoga', { closes: true }),
     clicks: ['routineName_parentRoutine', 'add_routineName_parentRoutine'],
     shows: 'Yoga',
     stored: { routineName: 'Yoga' },
   },
-  { key: 'PARENT_SLEEP', ...sleep, clicks: ['edit_timer_parentSleep', 'done_keyboard'] },
-]
+  PARENT_SLEEP: { ...sleep, clicks: ['edit_timer_parentSleep', 'done_keyboard'] },
+})

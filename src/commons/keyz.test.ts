@@ -24,8 +24,8 @@ test('a list without any known type enables all, as a list of its own', () => {
   const { trackTypeKeyz, trackGroupKeyz } = fromUserConfigTrack('FEED')
   expect(trackTypeKeyz).toEqual(allTrackTypeKeyz)
   expect(trackGroupKeyz).toEqual(allTrackGroupKeyz)
-  trackTypeKeyz.pop()
-  expect(allTrackTypeKeyz).toHaveLength(26)
+  const last = trackTypeKeyz.pop()
+  expect(allTrackTypeKeyz).toContain(last)
 })
 
 test('groups, types and stored types', () => {

@@ -54,10 +54,7 @@ interface TrackCommon {
   userKey?: string
 }
 
-/**
- * Fields that only some types have, each amount beside the key of its unit. The CSV export knows every name here and
- * refuses others (appointments aside, which it leaves out).
- */
+/** Fields that only some types have, each amount beside the key of its unit. */
 interface TrackFields {
   endDt?: Date
   albumName?: string

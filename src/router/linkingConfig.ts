@@ -1,5 +1,5 @@
 /** Which screen a link's path opens. */
-import type { RouteName } from '~/navigation/params'
+import type { RouteName, TrackEditorRoute } from '~/navigation/params'
 
 /** Screens that lie above the tabs of any profile; the word is passed to them as `profilePrefix`. */
 const anyProfile = ':profilePrefix(child|pregnancy|noProfiles)'
@@ -35,41 +35,42 @@ const childPaths = [
   'history/notes',
   'history/photos',
   'history/parent/note',
-  'activity/album',
-  'activity/diaper',
-  'activity/feed/bottle',
-  'activity/feed/breast',
-  'activity/feed/combo',
-  'activity/feed/solid',
-  'activity/grow',
-  'activity/grow/milestone',
-  'activity/medical/medicine',
-  'activity/medical/vaccine',
-  'activity/pump',
-  'activity/routine',
-  'activity/sleep',
   'select/trackTypeForGroup',
   'account/family/trackConfig',
-  'parent/activity/drink',
-  'parent/activity/feed',
-  'parent/activity/medical',
-  'parent/activity/mood',
-  'parent/activity/note',
-  'parent/activity/routine',
-  'parent/activity/sleep',
-] as const
-const pregnancyPaths = [
-  'pregnancy/all-entries',
-  'pregnancy/appointment/edit',
-  'pregnancy/activity/health',
-  'pregnancy/activity/medication',
-  'pregnancy/activity/mood',
-  'pregnancy/activity/note',
-  'pregnancy/activity/symptoms',
 ] as const
 
+/** The phone's shortcuts lead to the editor of every kind of record. */
+const editors: Record<TrackEditorRoute, string> = {
+  '/activity/album': 'child/activity/album',
+  '/activity/diaper': 'child/activity/diaper',
+  '/activity/feed/bottle': 'child/activity/feed/bottle',
+  '/activity/feed/breast': 'child/activity/feed/breast',
+  '/activity/feed/combo': 'child/activity/feed/combo',
+  '/activity/feed/solid': 'child/activity/feed/solid',
+  '/activity/grow': 'child/activity/grow',
+  '/activity/grow/milestone': 'child/activity/grow/milestone',
+  '/activity/medical/medicine': 'child/activity/medical/medicine',
+  '/activity/medical/vaccine': 'child/activity/medical/vaccine',
+  '/parent/activity/drink': 'child/parent/activity/drink',
+  '/parent/activity/feed': 'child/parent/activity/feed',
+  '/parent/activity/medical': 'child/parent/activity/medical',
+  '/parent/activity/mood': 'child/parent/activity/mood',
+  '/parent/activity/note': 'child/parent/activity/note',
+  '/parent/activity/routine': 'child/parent/activity/routine',
+  '/parent/activity/sleep': 'child/parent/activity/sleep',
+  '/activity/pump': 'child/activity/pump',
+  '/activity/routine': 'child/activity/routine',
+  '/activity/sleep': 'child/activity/sleep',
+  '/pregnancy/activity/health': 'pregnancy/activity/health',
+  '/pregnancy/activity/medication': 'pregnancy/activity/medication',
+  '/pregnancy/activity/symptoms': 'pregnancy/activity/symptoms',
+  '/pregnancy/activity/mood': 'pregnancy/activity/mood',
+  '/pregnancy/activity/note': 'pregnancy/activity/note',
+  '/pregnancy/appointment/edit': 'pregnancy/appointment/edit',
+}
+
 /** Routes are named after their paths. */
-const toScreens = <P extends string>(paths: readonly (`/${P}` extends RouteName ? P : never)[], prefix = '') =>
+const toScreens = <P extends string>(paths: readonly (`/${P}` extends RouteName ? P : never)[], prefix: string) =>
   Object.fromEntries(paths.map((path) => [`/${path}`, `${prefix}${path}`]))
 
 export const linkingConfig = {
@@ -115,7 +116,8 @@ export const linkingConfig = {
         '/trend/detail': `${anyProfile}/trends/detail`,
         '/trend/group': `${anyProfile}/trends/group`,
         ...toScreens(childPaths, 'child/'),
-        ...toScreens(pregnancyPaths),
+        '/pregnancy/all-entries': 'pregnancy/all-entries',
+        ...editors,
       },
     },
   },

@@ -6,6 +6,7 @@ import { sortBy } from '~/util/list'
 import { type Column, typez } from './columnz'
 import { birthDateText, datetimeInZone } from './dateText'
 import { mapRowz, type Row, rowzToDataTable, toCsvLine } from './table'
+import { trackFieldz } from './trackFieldz'
 
 type Keyed<T> = T & { key: string }
 type Awaitable<T> = T | Promise<T>
@@ -54,17 +55,6 @@ export class ExportDataSink {
   }
 }
 
-const knownTrackFieldz = `beginDt childKey endDt key note photo trackGroupKey trackTypeKey tz createUserKey userKey albumName
-  diaperTypeDry diaperTypePee diaperTypePoop diaperTypeRash poopBlowout poopColorKeyz poopTextureKeyz
-  bottleBreastMilkVolume bottleBreastMilkVolumeUnitKey bottleFormulaVolume bottleFormulaVolumeUnitKey bottleTypeBreastMilk
-  bottleTypeFormula bottleVolume bottleVolumeUnitKey formulaName
-  breastBeginSide breastEndSide breastLeftBeginDt breastLeftDuration breastRightBeginDt breastRightDuration
-  breastBoth breastBothVolume breastBothVolumeUnitKey breastLeftVolume breastLeftVolumeUnitKey breastRightVolume
-  breastRightVolumeUnitKey comboType foodz mealTypeKey headSize headSizeUnitKey height heightUnitKey weight weightUnitKey
-  milestoneName diastolic diastolicUnitKey systolic systolicUnitKey glucose glucoseUnitKey medicineDose medicineDoseUnitKey
-  medicineName medicinez temperature temperatureUnitKey vaccinez routineName drinkVolume drinkVolumeUnitKey symptomz
-  moodStrengthKeyz moodTypeKeyz storedBeginDt`
-
 const knownChildFieldz = 'birthDate birthDateAdjusted dueDate disabled gender key name nightBeginEnd type'
 
 const prefixed = (prefix: string, key: unknown) => (key ? `${prefix}${key}` : undefined)
@@ -83,7 +73,9 @@ export async function exportUserData(source: ExportDataSource, sink: ExportDataS
     const trackz = toTrackz(await source.getFamilyTrackz(familyKey, family))
     const childNamez = new Map<unknown, string>(childz.map(({ key, name }) => [key, String(name ?? '')]))
     const userNamez = new Map<unknown, string | undefined>(userz.map(({ key, name }) => [key, name]))
-    trackRowz.push(mapRowz(trackz, (track) => toTrackRow(track, familyKey, childNamez, userNamez), knownTrackFieldz))
+    trackRowz.push(
+      mapRowz(trackz, (track) => toTrackRow(track, familyKey, childNamez, userNamez), Object.keys(trackFieldz)),
+    )
     const sorted = sortBy(childz, ({ birthDate, name, key }) => [birthDate, name, key])
     childRowz.push(mapRowz(sorted, (child) => toChildRow(child, familyKey), knownChildFieldz))
   }

@@ -34,7 +34,12 @@ reads(
   'FEED.BREAST SLEEP ROUTINE GROW MEDICAL.MEDICINE FEED.BOTTLE',
 )
 reads('one in which growth comes first', { track2: '[["GROW",true],["SLEEP",true]]' }, 'GROW SLEEP FEED.BREAST')
-reads('the older text', { track: ' feed  sleep' }, 'FEED.BREAST FEED.BOTTLE SLEEP -FEED.SOLID -FEED.COMBO', 23)
+reads(
+  'the older text',
+  { track: ' feed  sleep' },
+  'FEED.BREAST FEED.BOTTLE SLEEP -FEED.SOLID -FEED.COMBO',
+  allTrackTypeKeyz.length - 3,
+)
 reads('an older text without any known type', { track: 'toys' }, all)
 
 test('what is written is read again, without repeats', () => {

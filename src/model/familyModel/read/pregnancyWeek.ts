@@ -1,4 +1,5 @@
 /** A pregnancy's records by week, counted from 280 days before the due date. */
+import { allTrackTypeKeyz } from '~/commons/keyz'
 import type { Track, TrackGroupKey, TrackTypeKey } from '~/commons/types'
 import type { SqlFragment } from '~/model/sqlite/Sqlite'
 import { stmt } from '~/model/sqlite/statement'
@@ -14,14 +15,12 @@ export const PREGNANCY_TOTAL_WEEKS = 40
 export const PREGNANCY_LATE_TERM_END_WEEK = 42
 export const PREGNANCY_DURATION_DAYS = 280
 
+type WeekKey = Exclude<Extract<TrackTypeKey, `PREGNANCY_${string}`>, 'PREGNANCY_APPOINTMENT'>
+
 /** What a week shows; appointments have a list of their own. */
-export const trackTypeKeyz = [
-  'PREGNANCY_HEALTH',
-  'PREGNANCY_MEDICINES',
-  'PREGNANCY_SYMPTOMS',
-  'PREGNANCY_MOOD',
-  'PREGNANCY_NOTE',
-] as const satisfies TrackTypeKey[]
+export const trackTypeKeyz: readonly WeekKey[] = allTrackTypeKeyz.filter(
+  (key): key is WeekKey => key.startsWith('PREGNANCY_') && key !== 'PREGNANCY_APPOINTMENT',
+)
 /** @alias */
 export const trackGroupKeyz: readonly TrackGroupKey[] = trackTypeKeyz
 
