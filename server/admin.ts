@@ -18,7 +18,7 @@ async function main(args: string[]): Promise<void> {
     )
   if (args[0] === 'backup') {
     if (!args[1]) throw new Error(backupUsage)
-    // as the server does: it holds everybody's records
+    // a copy of the data holds everybody's records: only this user of the machine may read its files
     process.umask(0o077)
     return backUp(dataDir, resolve(args[1]))
   }

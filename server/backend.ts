@@ -52,8 +52,8 @@ export class Backend {
   }
 
   /**
-   * Does all of the work or none of it, and tells others only after the commit: what anybody heard of then outlives a kill.
-   * Whoever confirms the work waits for `durable` first.
+   * Does all of the work or none of it, and tells others only after the commit: they never hear of a change that is lost when the
+   * process is killed. A power cut may still undo it, so wait for `durable` before you confirm the work to anybody.
    */
   atomic<T>(work: () => T): T {
     if (this.running) return work()
@@ -76,7 +76,7 @@ export class Backend {
     return result
   }
 
-  /** Runs the step once the atomic work around it is committed, and never if that fails. Its own failure undoes and skips nothing. */
+  /** Runs the step once the atomic work around it is committed, and never if that fails. If the step fails, this is only logged. */
   after(step: () => void): void {
     if (this.running) this.afterCommit.push(guard(this.log, 'step after a commit', step))
     else step()

@@ -24,7 +24,7 @@ try {
   let isStopping = false
   for (const signal of ['SIGINT', 'SIGTERM'])
     process.on(signal, () => {
-      // npm passes on what the terminal has sent already, and the second one would end the server in the middle of this
+      // Ctrl+C arrives twice, from the terminal and from npm: the second signal must not end the server in the middle of its stop
       if (!isStopping) stop()
       isStopping = true
     })

@@ -1,12 +1,12 @@
-/** So much work in a row goes unnoticed by the others. */
+/** The others don't notice when somebody keeps the thread busy for so long. */
 const BURST_MS = 300
 
 /** Shares the one thread: whoever keeps it busy then waits as long again, and the others are served meanwhile. */
 export class Pace {
-  /** When each has made up for their work, least recently served first. */
+  /** For each person, the moment at which they have waited as long as they were served. The one served last stands last. */
   private readonly evenAt = new Map<string, number>()
 
-  /** Zero or less when it is their turn. */
+  /** How long this person still has to wait; zero or less when it is their turn. */
   waitMs(who: string): number {
     return (this.evenAt.get(who) ?? 0) - performance.now() - BURST_MS
   }

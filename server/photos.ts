@@ -80,17 +80,17 @@ export class Photos {
       await writeFile(part, content, { flush: true })
       await rename(part, path)
     } catch (error) {
-      // half a photo would keep the last of a full disk from the records
+      // on a full disk, half a photo would take the last room from the records
       await rm(part, { force: true })
       throw error
     }
-    // a file's name lies in its folder, and the family's folder may be new as well
+    // a new file outlives a power cut only once its folder is flushed, too, and a new folder once the one above it is
     await Promise.all([dirname(path), this.dir].map(flushFolder))
   }
 }
 
 async function flushFolder(path: string): Promise<void> {
-  // there a folder can't be flushed
+  // Windows can't flush a folder
   if (process.platform === 'win32') return
   const folder = await open(path, 'r')
   await folder.sync().finally(() => folder.close())

@@ -9,7 +9,7 @@ import type { Rules } from './rules'
 import { InvalidValue, TooBig } from './store/json'
 import type { Tree } from './store/tree'
 
-/** Each is work for the database, during which nobody else is served. */
+/** In one write: while the database stores them, nobody else is served. */
 const MAX_RECORDS = 5000
 /** A profile, or a family's children, are read whole; records lie elsewhere. */
 const MAX_NODE_BYTES = 4 * MB

@@ -36,7 +36,10 @@ export const LazyScreen = memo(({ name, isSheet = false, ...props }: Props) => {
   return <LoadFailure close={goBack} isSheet={isSheet} retry={() => void retry(name)} />
 })
 
-/** Where the browser keeps no files, an update of the server takes the parts of this version away: only a new page knows the new ones. */
+/**
+ * After an update, the server no longer has the files of this version. A browser that keeps none itself finds the screen only by
+ * loading the new version.
+ */
 async function retry(name: keyof Screens): Promise<void> {
   await registry.load(name)
   if (registry.get(name).status === 'failed' && !unsavedForms.size) await platform.host.reload()

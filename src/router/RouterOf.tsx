@@ -54,13 +54,13 @@ export function RouterOf({ session: given }: { session: Session }) {
       (isTransitioning || active.isLoading || isOnboardingLoading || isReadingHome || restored.isReading))
   const hasCode = useFirstScreens(isLoading ? undefined : face, userKey, active)
 
-  // not those of a link, which may be for a kind of profile that the user doesn't have
+  // by the profile on display and not by the link's, which may be of a kind that the user doesn't have
   useProfileTabs(session, shown)
   usePendingLink(url, () => setUrl(undefined), session, active, mainKey)
   useEffect(
     () =>
       onScreens(() => {
-        // only a link waits for it, and everything would be drawn again for it
+        // only `usePendingLink` needs the key: without a link, setting it would draw everything again for nothing
         if (url) setMainKey(mainState()?.key)
         // whoever is in the middle of something may finish it: the block comes with the next step
         setBlocked(versionBlock !== undefined)

@@ -10,11 +10,11 @@ import type { LinkState } from './linkState'
 export const navigationRef = createNavigationContainerRef()
 
 const handlers = new Set<() => void>()
-// only this one: the toolkit can't let go of a listener that was there before the container
+// one listener for good, and the handlers behind it: the toolkit can't remove one that was added before the container was there
 navigationRef.addListener('state', () => {
   for (const handler of [...handlers]) handler()
 })
-/** Called after every change of the screens, the first ones of a new container included. Gives the remover. */
+/** Called after every change of the screens, the first ones of a new container included. Returns the function that ends it. */
 export function onScreens(handler: () => void): () => void {
   handlers.add(handler)
   return () => handlers.delete(handler)

@@ -1,4 +1,4 @@
-/** What other rooms hang into the main stack. A context, so that the stack can be tried without their data. */
+/** What other rooms hang into the main stack. In a context, so that tests can open the stack without them. */
 import { type ComponentType, createContext, lazy, type ReactNode } from 'react'
 import type { RootModel } from '~/model/rootModel/RootModel'
 

@@ -46,7 +46,7 @@ export function VersionBlockProvider({
 export class VersionBlockModel {
   constructor(private readonly services: Pick<Firebase, 'database'>) {}
 
-  /** Gives the remover. */
+  /** Returns the function that removes the handler. */
   onValue(handler: (block: VersionBlock | undefined) => void): () => void {
     const record = this.services.database.ref(`versionBlock/${platform.host.os}`)
     const onRecord = record.on(

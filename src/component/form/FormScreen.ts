@@ -33,7 +33,10 @@ export type FormChange<Form> = Form | ((form: Form) => Form)
 const FRAME_MILLIS = 16
 /** What takes less looks immediate. */
 const WORKING_MILLIS = 100
-/** A connection that has died silently holds a submit for over a minute, a busy database the form; nobody has to stay for that. */
+/**
+ * After this long, the screen may be left while it still reads or saves. A save over a connection that has died without a sign
+ * takes more than a minute to fail, and a busy database takes seconds to give the form.
+ */
 const PATIENCE_MILLIS = 3000
 
 /** The state of one open form: takes changes, runs the support's operations in order, and guards the way out. */
@@ -49,7 +52,10 @@ export class FormScreen<Form extends object> {
   private allowNextRemove = false
   /** The reading or the running submit takes so long that the screen may be left while it goes on. */
   private isOverdue = false
-  /** Not the same as unmounted: a form also goes when its own removal of a profile arrives, and still has to lead on. */
+  /**
+   * The user has left while it was still working. Not the same as unmounted: a form that deletes a profile is unmounted as soon
+   * as the profile is gone, and must still lead to the next screen.
+   */
   private wasLeft = false
   private removeAttempt = 0
   private checkAttempt = 0
@@ -70,7 +76,7 @@ export class FormScreen<Form extends object> {
     return () => this.listeners.delete(listener)
   }
 
-  /** Starts loading; answers with the end of it all. */
+  /** Called when the screen appears: starts loading. Returns the function to call when the screen is gone. */
   mount(): () => void {
     this.mounted = true
     const removeGuard = this.navigation.addListener('beforeRemove', this.handleBeforeRemove)
@@ -156,7 +162,7 @@ export class FormScreen<Form extends object> {
     const attempt = this.checkAttempt
     try {
       const formError = await this.fs.formErrorInline(this.state.form, this.state.formError)
-      // a later check or a submit knows better
+      // a check or a submit that began later has newer errors
       if (attempt === this.checkAttempt) this.setState({ formError: formError ?? {} })
     } catch (failure) {
       if (!(failure instanceof NotImplemented)) logError('withFormScreen formErrorInline', ...describeFailure(failure))
@@ -169,12 +175,12 @@ export class FormScreen<Form extends object> {
   private get busy(): boolean {
     return this.isLoading || this.state.formStatus.is(FormStatus.SUBMITTING)
   }
-  /** Not with what was entered into a form that still loads: only then can it be kept, or be asked about. */
+  /** Never while a form that holds input is still loading: only a loaded form can be saved, or ask whether to discard the input. */
   private get mayBeLeft(): boolean {
     return this.isOverdue && !(this.isLoading && this.state.form !== this.blank)
   }
 
-  /** Answers with the end of what takes its time. */
+  /** Lets the screen be left once the work that begins now takes too long. Returns the function to call when it is done. */
   private limitWait(): () => void {
     const patience = setTimeout(() => {
       this.isOverdue = true
@@ -211,7 +217,7 @@ export class FormScreen<Form extends object> {
     const endWait = this.limitWait()
     try {
       const form = await this.fs.loadForm()
-      // whoever left meanwhile needs nothing that has been opened since
+      // the user has left meanwhile: what `loadForm` has opened must be closed again
       if (!this.mounted) return this.fs.dispose()
       const { form: entered } = this.state
       this.formBefore = null

@@ -25,11 +25,14 @@ type SetEditing = Dispatch<SetStateAction<EditingMap>>
 
 const toggled = (field: string, open: boolean) => (editing: EditingMap) => {
   if (open) return editing[field] ? editing : { [field]: true as const }
-  // a field that closes because another has opened says so too late
+  // opening a field closes the one before, whose own report comes only now: it must not close the new one
   return editing[field] ? {} : editing
 }
 
-/** Opens one field at a time. The second kind is for text fields, which report a close and an open when the focus moves on. */
+/**
+ * Opens one field at a time. `Debounced` is for text fields: when the focus moves on, one reports that it closes and the next that
+ * it opens, and only the last report counts.
+ */
 export class EditingHelper extends KeyedHelper<EditingHandler> {
   static readonly Debounced = class DebouncedEditingHelper extends KeyedHelper<EditingHandler> {
     private debounced: ReturnType<typeof setTimeout> | undefined

@@ -14,7 +14,7 @@ interface Props<Form extends object> {
 interface Options {
   /** For forms of text fields. */
   debounced?: boolean
-  /** Ends the names of the clicks, e.g. "diaper". Without it, none are counted. */
+  /** The last part of the names under which clicks are counted: "diaper" in "note_diaper". Without it, none are. */
   tagBase?: string
 }
 

@@ -29,5 +29,5 @@ export function withEditing<P extends object>(Component: ComponentType<P>, toggl
   return assignStatic(WithEditing, Component)
 }
 
-// what stays open takes the focus itself; inside a button, readers would not find it
+// the control inside takes the focus itself; within a button, a screen reader would not find it
 const unseen = { accessibilityRole: 'none', focusable: false } as const

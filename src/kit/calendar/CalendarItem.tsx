@@ -45,7 +45,7 @@ export interface ColumnLook<D> {
   dayHeight?: number
   /** False for a picture: nothing fades. */
   interactive?: boolean
-  /** The end of the click names "day_…" and "scrollBack_…". */
+  /** The last part of the names under which clicks are counted, after "day_" and "scrollBack_". */
   tagBase?: string
 }
 

@@ -70,7 +70,7 @@ export function FitColumnsList<T>({ data, keyExtractor, renderItem, numColumns =
   const [drawn, setDrawn] = useState(() =>
     columns.visibleAt(columns.offsetToShow(props.initialScrollIndex ?? 0, 0, count), count),
   )
-  // no state: each change of one takes a walk through the whole screen, and these change with every frame of a swipe
+  // a ref and not a state: it changes with every frame of a swipe, and React would go through the whole screen each time
   const visible = useRef(drawn)
   const offset = useRef(0)
 

@@ -110,7 +110,10 @@ function place(pill: Pill, open: Pill[], dayBegin: number, gap: number): void {
   open.push(pill)
 }
 
-/** Moves pills up until each shows `gap` before the limit, which then is its own begin. Gives the last limit. */
+/**
+ * Moves pills up where the end of the day would hide them: each must show `gap` above `dayEnd`, or above the pill that was moved up
+ * before it. Returns the begin of the last one that it moved, else `dayEnd`.
+ */
 function liftAbove(pillz: readonly Pill[], dayEnd: number, gap: number): number {
   let limit = dayEnd
   for (const pill of pillz) {

@@ -1,4 +1,4 @@
-/** Pills as the ground of one box. An element for each makes every frame of a swipe dearer, and a week has two hundred. */
+/** Draws all pills of a day as the background of one box: a week has two hundred, and an element for each would slow a swipe down. */
 import { percent } from './night'
 
 export interface Stripe {
@@ -6,7 +6,7 @@ export interface Stripe {
   from: number
   to: number
   color: string
-  /** Of a line of one point within its upper or lower edge. */
+  /** The colour of a thin line along its upper edge (`above`) or its lower one (`below`). */
   above?: string
   below?: string
 }

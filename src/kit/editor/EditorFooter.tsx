@@ -10,7 +10,7 @@ export interface EditorFooterProps {
   editor: AnyEditor
   /** For a kind that has no photo, or has `EditorPhoto` among its rows. */
   hidePhoto?: boolean
-  /** Whose own records they are needs no telling. */
+  /** Not who saved the entry: a parent's own records are all by that parent. */
   hideCreator?: boolean
 }
 

@@ -46,7 +46,7 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
   readonly um: UserModel
   readonly fm: FamilyModel
   readonly cm: ChildModel
-  /** First part of the click names. */
+  /** The last part of the names under which clicks are counted: "diaper" in "save_diaper". */
   readonly tagBase: string
   readonly liveSync: TrackEditorLiveSync<Form>
   /** Null until a new entry is stored for the first time. */
@@ -190,7 +190,7 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
     const { cm, trackKey, trackType, trackTypeKey } = this
     if (!trackType.preventOverlap || !beginDt) return null
     const untilDt = endDt ?? (trackType.isTimer(toTrackForm(form)) ? nowDt : beginDt)
-    // asked by the entry itself, which doesn't overlap itself
+    // the model of a stored entry leaves that entry out: it doesn't overlap itself
     return (trackKey ? cm.track(trackKey) : cm).overlapTrack(beginDt, untilDt, trackTypeKey).get()
   }
 
@@ -199,7 +199,7 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
   override save(form: Form, options?: SubmitOptions): Promise<Saved> {
     return this.writes.add(async () => {
       const saved = await this.store(form, options)
-      // a partial save that still waits then adds to this one, and doesn't undo it
+      // a partial save that still waits for its turn must build on what was saved here, or it would undo it
       this.trackKey = saved.trackKey
       this.setInitialForm(form)
       return saved
@@ -265,7 +265,7 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
     if (form.photo?.uri) this.fm.photo(form.photo.uri).beginDeleteIfUnattached()
   }
 
-  /** A timer has stored the entry, and everybody sees it: it isn't only the changes that go. */
+  /** What the question before discarding says. A timer has stored the entry already, so that it is deleted, and not only the changes. */
   private describeLoss(): string {
     const { label, labelConfig = label } = this.trackType
     const ms = this.trackType.totalDuration?.(toTrackForm(this.initialForm), now()) ?? 0

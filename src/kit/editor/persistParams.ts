@@ -10,7 +10,7 @@ import { type EditorForm, type EditorRoute, toTrackForm } from './types'
 
 const log = named('activity/editor')
 
-/** Answers with the text of what the route now holds. The marks go with the form, see `newKeyOf` and `changedOf`. */
+/** Returns what the route now holds, as text: the next call takes it as `prevJson`. `newKeyOf` and `changedOf` read the marks again. */
 export function savePersistParams(
   navigation: Pick<Navigation, 'setParams'>,
   childKey: string,

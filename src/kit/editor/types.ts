@@ -50,7 +50,7 @@ export interface EditorProps<Form extends EditorForm = EditorForm, Extra extends
   extends EditorFormProps<Form, Extra>,
     FormFields<Form> {
   readonly trackTypeKey: TrackTypeKey
-  /** Ends the names of the clicks, e.g. "diaper". */
+  /** The last part of the names under which clicks are counted: "diaper" in "note_diaper". */
   readonly tagBase: string
   /** The header, with the handlers that close and save. */
   readonly navigationOptions: EditorNavigationOptions

@@ -31,7 +31,7 @@ interface BaseProps<Item extends SearchItem> extends SearchInputSettings, Omit<V
   labelRecent?: string
   labelAll?: string
   placeholder?: string
-  /** Ends the names of the clicks, e.g. "foodName_feedSolid". */
+  /** The last part of the names under which clicks are counted, e.g. "foodName_feedSolid". */
   tagBase?: string
   renderItemIcon?: (item: { key: string; value: boolean }) => ReactNode
   style?: Style

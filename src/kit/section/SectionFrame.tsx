@@ -18,7 +18,7 @@ export interface SectionFrameProps extends Omit<ViewProps, 'style'> {
   /** The group's latest activity is a running timer. */
   timer?: boolean
   onPressAdd?: () => void
-  /** Ends the names of the card's clicks. */
+  /** The last part of the names under which the card's clicks are counted. */
   tagBase: string
   hideButton?: boolean
   disableHeaderIconAnimation?: boolean

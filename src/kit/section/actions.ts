@@ -31,7 +31,7 @@ export function createActions(
   navigation: Pick<Navigation, 'navigate'>,
   getProfile: () => HomeProfile | undefined,
 ): HomeActions {
-  // rows and cards name their route apart from its parameters, so the two can't be held against each other here
+  // rows and cards name their route apart from its parameters, so the compiler can't check the one against the other here
   const follow = (routeName: RouteName, params: object | undefined) =>
     openTarget(navigation, { routeName, params } as NavTarget)
   const open = (route: RouteName | undefined, { track, trackKey }: DetailRecord = {}) => {

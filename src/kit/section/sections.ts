@@ -19,7 +19,7 @@ export interface HomeSection extends TrackGroupSection {
 }
 
 export interface HomeData {
-  /** Absent, like the next two, until all of them are there. */
+  /** Absent until it is loaded, as the next two are. */
   child: ListedChild | undefined
   reminderz: Reminderz | null
   trackSummary: TrackSummary | null

@@ -66,7 +66,7 @@ export function ScreenSheet({
       {children}
     </KeyboardScreen>
   )
-  // the pages wait until the sheet has come up, which they would only hold up
+  // the pages are drawn once the sheet has come up: before that they would only slow it down
   const content = Object.entries(screenPages).reduce<ReactNode>(
     (before, [key, page]) => (
       <HorizontalPager key={key} index={key === screenPagerKey ? 1 : 0}>
@@ -96,7 +96,7 @@ export function ScreenSheet({
 
 type ResetRef = ScreenPageProps['resetRef']
 
-/** One reference a page, kept. A page that was closed is reset once it has slid out of sight. */
+/** Resets a page that was closed once it has slid out of sight. Returns the reference by which each page says how. */
 function usePageResets(openKey: string | null, onReset: (() => void) | undefined): (key: string) => ResetRef {
   const refs = useRef(new Map<string, ResetRef>())
   const last = useRef(openKey)
@@ -113,7 +113,7 @@ function usePageResets(openKey: string | null, onReset: (() => void) | undefined
       isReset = true
     }
     setTimeout(reset, 500)
-    // a page that opens sooner doesn't wait, be it the same one or another
+    // when a page opens before that, the closed one is reset at once
     return reset
   }, [openKey])
   return (key) => {

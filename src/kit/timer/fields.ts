@@ -5,6 +5,6 @@ export interface TimerFields<Form> extends Pick<FormFields<object>, 'editing' | 
   form: Form
   merge(patch: Form): void
   nowDt?: Date
-  /** Ends the names of the clicks, e.g. "sleep". */
+  /** The last part of the names under which clicks are counted, e.g. "sleep". */
   tagBase: string
 }

@@ -67,7 +67,10 @@ export function AmountEditor({
   const roundIn = (unitKey: string) => (value: Decimal) =>
     withOunces && unitKey === 'LB' ? toOunces(value) : value.round(row.digits?.maxFrac ?? quantityDigits.maxFrac)
 
-  /** It says what was typed here, on both sides of a pumping. An amount that stood there before stays the same amount. */
+  /**
+   * What was typed just now keeps its figure: 120 becomes 120 mL when somebody notices the wrong unit. An amount that was there
+   * before is converted. A pumping has both sides in one unit.
+   */
   const chooseUnit = (unitKey: string | null) => {
     if (unitKey === null) return
     const patch: AmountForm = {}
@@ -125,7 +128,7 @@ export function AmountEditor({
   )
 }
 
-/** What was typed into these forms, wherever in them it stands now. */
+/** The amounts that were typed since the app has started, as opposed to those that were loaded. */
 const typed = new WeakSet<Decimal>()
 /** To the hundredth, which is what their field takes. */
 const toOunces = (pounds: Decimal) => pounds.times(16).round(2).div(16)

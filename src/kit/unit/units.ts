@@ -44,7 +44,7 @@ export function inUnitsOf(entry: AmountForm, defaults: AmountForm): AmountForm {
   )
 }
 
-/** What converted amounts were before: their old unit gives back all that was rounded away. */
+/** For each converted amount, the one that it was made from: whoever goes back to the old unit gets the exact figure again. */
 const origins = new WeakMap<Decimal, readonly [value: Decimal, unitKey: string]>()
 
 /** The same amount in another unit, rounded to what its field takes. An amount without a known unit stays as it is. */

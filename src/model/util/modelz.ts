@@ -69,7 +69,7 @@ export abstract class ModelzModel<M extends Closable> extends BaseItemzModel<M, 
     return dict(itemz)
   }
 
-  /** Whoever no longer belongs to the list has no right to its data on this device either. */
+  /** Also deletes the model's data here: when a user leaves a family, nothing of it may stay on the device. */
   protected override itemRemoved(key: string, model: ModelEmitter<M>): void {
     const removal = model.close(true).catch((error) => this.logError(error, `close ${key}`))
     this.removals = Promise.all([this.removals, removal])

@@ -46,7 +46,7 @@ interface Services {
   readonly database: Database
 }
 
-/** Reports every change of the sign-in until the answer is called. */
+/** Reports every change of the sign-in. Returns the function that ends this. */
 export function watchAuth(
   { auth, database }: Services,
   { appState, userPrefs }: AuthOptions,
@@ -73,7 +73,7 @@ export function watchAuth(
     })
   }
 
-  // a restored sign-in that this ends must never have been seen
+  // reports begin after this check: it may end a sign-in that the phone has restored, which must never show
   void validateInitialAuthState(auth, userPrefs).then(() => {
     if (ended) return
     offs.push(auth.onAuthStateChanged(onAuth), () => appState.off('change', onAppState))

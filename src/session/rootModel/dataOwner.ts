@@ -3,7 +3,10 @@ import { platform } from '~/platform'
 /** Whose data lie on this device, also when nobody is signed in. */
 export interface DataOwner {
   readonly userKey: string
-  /** They are being deleted, or an app that ended in between has left some of them: everything, or what the server has. */
+  /**
+   * Their deletion has begun. An app that finds this at its start was ended before it was through, and finishes it. "all" is
+   * everything, "sent" only what the server has already.
+   */
   readonly clearing?: 'all' | 'sent'
 }
 
@@ -13,10 +16,10 @@ export async function readDataOwner(): Promise<DataOwner | null> {
   return JSON.parse((await entry().get()) ?? 'null') as DataOwner | null
 }
 
-/** Settles once it would outlive the app: with a wrong owner, the next start would delete, or hand on, what isn't theirs. */
+/** Settles once it is on the disk: with a wrong owner, the next start would delete another user's data, or show them to this one. */
 export async function setDataOwner(owner: DataOwner | null): Promise<void> {
   const text = owner && JSON.stringify(owner)
-  // on a full device, nothing new can be stored, and its user's data must open all the same
+  // nothing is written where nothing changes: on a full device the write would fail, and the user's data must still open
   if (text === (await entry().get())) return
   await (text === null ? entry().clear() : entry().set(text))
 }

@@ -25,9 +25,12 @@ export interface DaoOptions {
 export interface RemoteChanges<V> {
   syncKey: string | null | undefined
   valuezObj: Record<string, V> | null | undefined
-  /** The start of the server that answers, if it keeps a list of them. */
+  /** The id of the server's latest start, if it keeps a list of them. */
   start?: string | null
-  /** One that it was asked with and no longer knows: it went back to a copy, and these are all the values that it has. */
+  /**
+   * A start that this device named and the server doesn't know any more: its data were put back to an older copy. `valuezObj` then
+   * holds all that the server still has.
+   */
   lostStart?: string
 }
 
@@ -85,10 +88,13 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   protected abstract clear(): Promise<void>
   /** The statements that apply values of the back end. Long lists are handed over in slices. */
   protected abstract stmtzUpdateAll(valuez: Valuez<V>): SqlFragment[]
-  /** Called before them with the number of values that come. */
+  /** Called before the first of these statements, with the number of all values. */
   protected async prepareUpdate(_count: number): Promise<void> {}
   protected abstract syncRemote(syncKey: string | null, startz: readonly string[]): Promise<RemoteChanges<V>>
-  /** Of all that a server still has that went back: what this device is to take. What the server has lost since that start is sent. */
+  /**
+   * After the server's data were put back to an older copy. Gets all that the server still has, sends it what it has lost, and
+   * returns what this device is to take over.
+   */
   protected abstract offerAgain(valuezObj: Record<string, V>, lostStart: string): Promise<Record<string, V>>
 
   on(listener: () => void, context?: unknown): () => void {
@@ -192,7 +198,7 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     else throw error
   }
 
-  /** At once in a quiet moment; what follows within 250 ms is told together, since every open view answers with a query. */
+  /** Tells the first change at once, and those of the next 250 ms together: every open view runs a query for each call. */
   protected readonly emitChange = throttle(() => {
     if (!this.isOpen) return
     this.log.debug(`_emit ${this.path}`)

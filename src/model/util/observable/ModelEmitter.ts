@@ -26,7 +26,7 @@ export abstract class ModelEmitter<T> {
   private readonly emitQueue = createAsyncQueue()
   private period = 0
 
-  /** Calls the listener with the current value soon, and with every later one. The answer removes it. */
+  /** Calls the listener with the current value soon, and with every later one. Returns the function that removes it. */
   onValue(listener: (value: T) => void, context?: unknown): () => void {
     const listening: Listening<T> = { listener, context, heard: false }
     const isFirst = this.listeningz.length === 0
@@ -146,7 +146,7 @@ export abstract class ModelEmitter<T> {
     })
   }
 
-  /** For models that follow a source: what was learnt while listening is old news later on, and what is on its way is dropped. */
+  /** For models that follow a source: once nobody listens, the value would grow old, so it is dropped, and so is one on its way. */
   protected resetValue(): void {
     this.value = undefined
     this.period++

@@ -96,7 +96,7 @@ export class SubscriptionImpl {
     const place = `subscription.onStream ${path}`
     log.debug(`_onStream ${path}/${userKey}/${entry.key}`)
 
-    // asked for before the entry is written: a device that vanishes in between leaves no listener behind
+    // before the entry is written: if the device vanishes in between, the server removes the entry all the same
     entry
       .onDisconnect()
       .remove()
