@@ -48,6 +48,9 @@ async function killAndRestart(phone: FamilyPhone): Promise<FamilyPhone> {
   return restarted
 }
 
+const isConnected = async ({ device }: FamilyPhone) =>
+  (await device.database.ref('.info/connected').once('value')).val() === true
+
 /** Waits until every phone holds what the server holds. */
 const agree = (phones: FamilyPhone[]) =>
   vi.waitFor(
@@ -70,6 +73,15 @@ test.each(range(Number(process.env.SEEDS ?? 3)))(
     const phones = await startFamily(100 + seed)
     const latest: Record<string, { note: string; userKey: string } | undefined> = {}
     let restore: (() => Promise<void>) | undefined
+    const offline = new Set<number>()
+    const goOnline = () => {
+      for (const phone of phones) phone.device.database.goOnline()
+      offline.clear()
+    }
+    const goOffline = (i: number) => {
+      phones[i]?.device.database.goOffline()
+      offline.add(i)
+    }
     for (const step of range(80)) {
       const i = random(3)
       const phone = phones[i] as FamilyPhone
@@ -78,28 +90,33 @@ test.each(range(Number(process.env.SEEDS ?? 3)))(
       if (step === 30) restore = await backEnd.copy()
       else if (step === 65) {
         // a phone may show the version of before until the echo of its own save comes, which takes a network
-        for (const each of phones) each.device.database.goOnline()
+        goOnline()
         await vi.waitFor(async () => {
           for (const each of phones) {
             const own = Object.entries(latest).filter(([, track]) => track?.userKey === each.dao.userKey)
             expect(await each.recordz()).toMatchObject(Object.fromEntries(own))
           }
         }, 20_000)
-        phones[seed % 3]?.device.database.goOffline()
+        goOffline(seed % 3)
         await restore?.()
-      } else if (what === 0) phone.device.database.goOffline()
-      else if (what === 1) phone.device.database.goOnline()
-      else if (what === 2) phones[i] = await killAndRestart(phone)
-      else {
+      } else if (what === 0) goOffline(i)
+      else if (what === 1) goOnline()
+      else if (what === 2) {
+        phones[i] = await killAndRestart(phone)
+        offline.delete(i)
+      } else {
         if (what < 5) await phone.track(key).delete()
         else await phone.save(key, { trackTypeKey: 'DIAPER', beginDt: new Date(2026, 1, 1), note: `${step}` })
         latest[key] = what < 5 ? undefined : { note: `${step}`, userKey: phone.dao.userKey }
       }
-      // phones agree on the order of changes that lie far enough apart
+      // phones agree on the order of changes a second apart, unless that second passes while one of them learns the server's time
+      await vi.waitFor(async () => {
+        for (const [i, each] of phones.entries()) expect(offline.has(i) || (await isConnected(each))).toBe(true)
+      }, 20_000)
       backEnd.pass(SECOND)
       await wait(random(30))
     }
-    for (const phone of phones) phone.device.database.goOnline()
+    goOnline()
     await agree(phones)
     const recordz = await (phones[0] as FamilyPhone).recordz()
     const kept = Object.entries(recordz).map(([key, { note, userKey }]) => [key, { note, userKey }])
