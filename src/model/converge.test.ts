@@ -89,11 +89,14 @@ test.each(range(Number(process.env.SEEDS ?? 3)))(
       const what = random(14)
       if (step === 30) restore = await backEnd.copy()
       else if (step === 65) {
-        // a phone may show the version of before until the echo of its own save comes, which takes a network
         goOnline()
+        // while older versions are on their way to a phone, it may show one in place of its own, until that comes back, too
         await vi.waitFor(async () => {
           for (const each of phones) {
-            const own = Object.entries(latest).filter(([, track]) => track?.userKey === each.dao.userKey)
+            const { device, dao } = each
+            expect((await device.database.ref(`streamz/${dao.path}/${dao.userKey}`).once('value')).val()).toBeNull()
+            await dao.sync()
+            const own = Object.entries(latest).filter(([, track]) => track?.userKey === dao.userKey)
             expect(await each.recordz()).toMatchObject(Object.fromEntries(own))
           }
         }, 20_000)

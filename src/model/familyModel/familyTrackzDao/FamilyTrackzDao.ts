@@ -173,7 +173,14 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
     return Object.fromEntries(Object.entries(trackz).filter(([key]) => !lost.has(key)))
   }
 
-  protected override async prepareUpdate(count: number): Promise<void> {
+  protected override async prepareSync(): Promise<void> {
+    this.unconfirmed.clearQueue()
+    await this.readUnconfirmed()
+  }
+
+  protected override async prepareUpdate(count: number, isSync: boolean): Promise<void> {
+    // a change that was confirmed while the back end answered isn't in that answer yet
+    if (!isSync) this.unconfirmed.clearQueue()
     await this.readUnconfirmed()
     this.withPhoto = undefined
     if (count < MANY) return
@@ -197,7 +204,7 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
       }
       this.hasReadUnsent = true
     }
-    this.unconfirmed.setQueue(await this.database.unconfirmed(instreamPath(this.familyKey, this.userKey)))
+    this.unconfirmed.addQueue(await this.database.unconfirmed(instreamPath(this.familyKey, this.userKey)))
   }
 
   private stmtz(valuez: readonly (readonly [string, TrackDbObj])[], opts?: Source): SqlFragment[] {

@@ -25,9 +25,13 @@ export class Unconfirmed {
     if (this.unqueued.get(key) === timeOf(write)) this.unqueued.delete(key)
   }
 
-  /** With all that waits in the outgoing queue now. */
-  setQueue(entries: readonly unknown[]): void {
+  /** What has left the outgoing queue counts no more. */
+  clearQueue(): void {
     this.queued.clear()
+  }
+
+  /** All that waits in the outgoing queue now. */
+  addQueue(entries: readonly unknown[]): void {
     for (const entry of entries)
       for (const [key, write] of Object.entries(isObject(entry) && isObject(entry.value) ? entry.value : {}))
         if (isObject(write)) keepLatest(this.queued, key, write)

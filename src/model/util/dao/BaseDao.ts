@@ -88,8 +88,10 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   protected abstract clear(): Promise<void>
   /** The statements that apply values of the back end. Long lists are handed over in slices. */
   protected abstract stmtzUpdateAll(valuez: Valuez<V>): SqlFragment[]
-  /** Called before the first of these statements, with the number of all values. */
-  protected async prepareUpdate(_count: number): Promise<void> {}
+  /** Called before a sync asks. */
+  protected async prepareSync(): Promise<void> {}
+  /** Called before `stmtzUpdateAll`, with the number of values that come. */
+  protected async prepareUpdate(_count: number, _isSync: boolean): Promise<void> {}
   protected abstract syncRemote(syncKey: string | null, startz: readonly string[]): Promise<RemoteChanges<V>>
   /**
    * After the server's data were put back to an older copy. Gets all that the server still has, sends it what it has lost, and
@@ -253,6 +255,7 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   }
 
   private async catchUp(stored: SyncState): Promise<void> {
+    await this.unlessClosed('_sync', () => this.prepareSync())
     const changes = await this.fetch(stored)
     if (!changes || !this.isOpen) return
     const { syncKey = null, start = null, lostStart } = changes
@@ -294,7 +297,7 @@ export abstract class BaseDao<V> extends Subscription.Listener {
    * came before them. False when the store was closed before the end.
    */
   private async apply(name: string, valuez: Valuez<V>, last: readonly SqlFragment[] = []): Promise<boolean> {
-    await this.unlessClosed(name, () => this.prepareUpdate(valuez.length))
+    await this.unlessClosed(name, () => this.prepareUpdate(valuez.length, name === '_sync'))
     for (let i = 0; i === 0 || i < valuez.length; i += MAX_STATEMENTS) {
       const statements = this.stmtzUpdateAll(valuez.slice(i, i + MAX_STATEMENTS))
       if (i + MAX_STATEMENTS >= valuez.length) statements.push(...last)
