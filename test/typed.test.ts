@@ -6,6 +6,7 @@ import { addDuration, HOUR, MINUTE, SECOND } from '../src/util/date'
 import { pushKey } from '../src/util/dbKey'
 import { Decimal } from '../src/util/decimal'
 import { openApp, type Phone } from './browser'
+import { Editor } from './editor'
 import { openEntry } from './openEntry'
 import { seedFamily, seedPregnancy } from './seed'
 import { storedRecords } from './storedRecords'
@@ -144,16 +145,15 @@ async function openPhone(locale: string) {
       const track = trackz.find((each) => each.key === key) as TrackForm
       return openEntry({ guide, phone }, track, isVitals(track) ? pregnancy : family, context)
     },
-    /** Into "weight", its ounces "weight!oz", or the digits of a timer as "duration!minutes". */
-    async enter(field: string, text: string, way: keyof typeof ways = 'typed') {
+    /** Into "weight", its ounces "weight!oz", or the digits of a timer as "duration!minutes". The unit is chosen after it. */
+    async enter(field: string, text: string, { unit, way = 'typed' }: { unit?: string; way?: keyof typeof ways } = {}) {
       const [name, part] = field.split('!')
       if (part && part !== 'oz') await phone.at(field).focus()
       else await phone.press(`${name}!editor`)
       if (part === 'oz') await phone.page.keyboard.press('Tab')
       if (text.startsWith('\b')) await phone.page.keyboard.press('Backspace')
       await ways[way](phone, text.replace('\b', ''))
-    },
-    async leave() {
+      if (unit) await new Editor(phone).chooseUnit(unit)
       await done.click()
       await done.waitFor({ state: 'hidden' })
     },
@@ -200,8 +200,7 @@ function testRows(locale: keyof typeof rows) {
     '$field: $text, $way, is $stored',
     async ({ field, key, shown, stored, text, way }, context) => {
       const editor = await at.open(key, context)
-      await at.enter(field, text, way)
-      await at.leave()
+      await at.enter(field, text, { way })
       const seen = await at.shown(field)
       await editor.save()
       context.expect([seen, await at.stored(key, field)]).toEqual([shown, stored])
@@ -219,7 +218,6 @@ describe.concurrent('on one set to German', () => {
     const at = phoneOf()
     const editor = await at.open(keyz.kilos, context)
     await at.enter('weight', '3500')
-    await at.leave()
     context.expect(await at.shown('weight')).toBe('3500 kg')
     await editor.press('Save')
     await at.phone.at('weight!error').waitFor()
@@ -231,7 +229,6 @@ describe.concurrent('on one set to German', () => {
     const at = phoneOf()
     const editor = await at.open(keyz.feed, context)
     await at.enter('breastLeftDuration!minutes', '3')
-    await at.leave()
     await editor.discard()
     context.expect(await at.stored(keyz.feed, 'breastLeftDuration')).toBe('0:10:46')
   })
@@ -239,18 +236,12 @@ describe.concurrent('on one set to German', () => {
   test.sequential('another unit converts a stored figure, and gives it back', async (context) => {
     const at = phoneOf()
     const editor = await at.open(keyz.pounds, context)
-    await at.enter('weight', '')
-    await editor.chooseUnit('kg')
-    await at.leave()
+    await at.enter('weight', '', { unit: 'kg' })
     context.expect(await at.shown('weight')).toBe('3,402 kg')
-    await at.enter('weight', '')
-    await editor.chooseUnit('lb')
-    await at.leave()
+    await at.enter('weight', '', { unit: 'lb' })
     context.expect(await at.shown('weight')).toBe('7 lb 8 oz')
     // but it only names what was typed
-    await at.enter('weight', '3.5')
-    await editor.chooseUnit('kg')
-    await at.leave()
+    await at.enter('weight', '3.5', { unit: 'kg' })
     await editor.save()
     context.expect(await at.stored(keyz.pounds, 'weight')).toBe('3.5 KG')
   })
@@ -258,9 +249,7 @@ describe.concurrent('on one set to German', () => {
   test.sequential('a dose keeps its figure in another unit', async (context) => {
     const at = phoneOf()
     const editor = await at.open(keyz.medical, context)
-    await at.enter('medicinez_Advil', '')
-    await editor.chooseUnit('mg')
-    await at.leave()
+    await at.enter('medicinez_Advil', '', { unit: 'mg' })
     await editor.save()
     context.expect(await at.stored(keyz.medical, 'medicinez_Advil')).toBe('1 MG')
   })
@@ -268,10 +257,8 @@ describe.concurrent('on one set to German', () => {
   test.sequential('the unit of one side of a pumping converts the other', async (context) => {
     const at = phoneOf()
     const editor = await at.open(keyz.pump, context)
-    await at.enter('breastRightVolume', '')
-    await editor.chooseUnit('mL')
-    await at.phone.page.keyboard.type('60')
-    await at.leave()
+    await at.enter('breastRightVolume', '', { unit: 'mL' })
+    await at.enter('breastRightVolume', '60')
     await editor.save()
     context.expect(await at.stored(keyz.pump, 'breastLeftVolume')).toBe('88.72 ML')
     context.expect(await at.stored(keyz.pump, 'breastRightVolume')).toBe('60 ML')
@@ -280,12 +267,10 @@ describe.concurrent('on one set to German', () => {
   test.sequential('what is added to an entry is in the unit of the entry', async (context) => {
     const at = phoneOf()
     const other = await at.open(keyz.kilos, context)
-    await at.enter('headSize', '')
-    await other.chooseUnit('in')
+    await at.enter('headSize', '', { unit: 'in' })
     await other.close()
     const editor = await at.open(keyz.height, context)
     await at.enter('headSize', '36')
-    await at.leave()
     await editor.save()
     context.expect(await at.stored(keyz.height, 'headSize')).toBe('36 CM')
   })
