@@ -32,6 +32,13 @@ beforeAll(async () => {
       { trackTypeKey: 'MEDICAL.MEDICINE', beginDt: today(9), medicinez: { Zinc: {} } },
       {
         trackTypeKey: 'FEED.BOTTLE',
+        beginDt: today(11),
+        bottleTypeBreastMilk: true,
+        bottleBreastMilkVolume: Decimal(120),
+        bottleBreastMilkVolumeUnitKey: 'ML',
+      },
+      {
+        trackTypeKey: 'FEED.BOTTLE',
         beginDt: today(13),
         bottleTypeFormula: true,
         bottleFormulaVolume: Decimal(3),
@@ -142,6 +149,23 @@ test('a new bottle offers the last amount once, and the last brand; Back leaves 
   await phone.see('Recently Given')
   await phone.page.goBack()
   await editor.loaded()
+  await editor.discard()
+})
+
+test('the last amount is taken in its own unit, also once another was chosen', async () => {
+  const add = async () => {
+    const editor = await new Editor(phone, 'Bottle Feed').add('FEED', 'FEED.BOTTLE')
+    await editor.toggle('breast milk')
+    return editor
+  }
+  const before = await add()
+  await phone.press('bottleBreastMilkVolume!editor')
+  await before.chooseUnit('fl oz')
+  await before.discard()
+
+  const editor = await add()
+  await phone.press('bottleBreastMilkVolume!suggest')
+  await expectRow('bottleBreastMilkVolume').toBe('Breast Milk Amount 120 mL')
   await editor.discard()
 })
 

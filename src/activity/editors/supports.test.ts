@@ -282,11 +282,13 @@ describe('pumping', () => {
 describe('a sleep', () => {
   const open = (params?: Params) => openEditor(anna, 'SLEEP', params, new SleepSupport())
 
-  test('started and closed at once, it is stored once and runs', async () => {
+  test('started and closed at once, it is stored once, in the time zone of the device, and runs', async () => {
+    vi.stubEnv('TZ', 'Asia/Tokyo')
     const editor = await open()
+    vi.unstubAllEnvs()
     editor.change({ beginDt: ago(0) })
     await editor.close()
-    expect([asked, (await stored()).map(({ endDt }) => endDt ?? null)]).toEqual([[], [null]])
+    expect([asked, (await stored()).map(({ endDt, tz }) => [endDt ?? null, tz])]).toEqual([[], [[null, 'Asia/Tokyo']]])
   })
 
   test('a typed total waits; a start runs on from it, and is stored at once', async () => {

@@ -1,10 +1,13 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
+import type { Track } from '~/commons/types'
+import { toDaySections } from '~/kit/detail/DaySummary'
 import { TrackHistoryChunkModel } from '~/model/familyModel/read/history'
 import { diaper, KEYZ, openStore, sleepUntil } from '~/model/familyModel/read/testStore'
+import { uiConfig } from '~/ui/uiConfig'
 import { addDays, toDayIndex } from '~/util/date'
 import { toComparison } from '../compare/comparison'
 import { toCardTexts } from './cardTexts'
-import { toDayz, toHistorySpan } from './dayz'
+import { toDayz, toHistorySpan, toPeriod } from './dayz'
 import { LoadedDayz } from './LoadedDayz'
 
 const nowDt = new Date('2025-03-05T12:00')
@@ -19,6 +22,15 @@ test.each([
 ])('an oldest record of %s days ago gives %i days', (ago, count) => {
   const dayz = toDayz(toHistorySpan(ago === undefined ? undefined : addDays(nowDt, -ago), nowDt))
   expect([dayz.length, dayz[0]?.key, dayz.at(-1)?.dayIndex]).toEqual([count, '20152', today - count + 1])
+})
+
+test('a night counts on each of its days by the hours that lie there', () => {
+  const night = { trackTypeKey: 'SLEEP', beginDt: new Date('2025-03-04T22:00'), endDt: new Date('2025-03-05T06:00') }
+  const slept = (dayIndex: number) => {
+    const period = toPeriod({ key: '', dayIndex, trackInfoz: null }, () => true)
+    return toDaySections({ ...period, nowDt, trackTypeKeyz: ['SLEEP'], trackz: [night as Track] }, uiConfig())[0]?.itemz
+  }
+  expect([slept(today - 1), slept(today)]).toMatchObject([[{ value: '2h\u00a00m' }], [{ value: '6h\u00a00m' }]])
 })
 
 describe('days that come into view', () => {

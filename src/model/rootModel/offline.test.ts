@@ -57,6 +57,8 @@ test('a start without network shows what the phone has, and keeps what is saved'
   await own.createChild({ childTypeKey: 'PARENT', name: 'Anna' })
   // a family that was made here misses nothing, although it was never synced
   expect(await user.generateCsvExport({ familyKey: own.familyKey })).toContain('"Anna"')
+  // as an app leaves it that is ended before the queue has the entry
+  await user.conn.q`insert into unsentTrackz select 'ended', familyKey, etag, json from trackz limit 1`
   await second.close()
   await offline.close()
 
@@ -65,7 +67,12 @@ test('a start without network shows what the phone has, and keeps what is saved'
   await new Promise((resolve) => restarted.auth.onAuthStateChanged(resolve))
   const third = await open(restarted)
   expect((await third.user().childz().get()).map(({ name }) => name).sort()).toEqual(['Anna', 'Mila'])
+  await backEnd.startServer()
+  const onServer = (await backEnd.logIn('anna')).callable('app')
+  const { familyKey } = family
+  const sync = async () => (await onServer({ action: '/family/trackz/sync2', familyKey })).data
+  await expect.poll(sync, { timeout: 20_000 }).toHaveProperty('trackz.ended')
   await third.close()
-  await restarted.close()
+  await backEnd.end()
   rmSync(directory, { recursive: true })
 })

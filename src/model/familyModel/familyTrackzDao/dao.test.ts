@@ -200,6 +200,15 @@ test('a long list goes in by few large statements', async () => {
   expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThan(20)
 })
 
+test('a first sync that breaks off half way begins anew', async () => {
+  const execAll = conn.execAll.bind(conn)
+  vi.spyOn(conn, 'execAll').mockImplementationOnce(execAll).mockRejectedValueOnce(new Error('disk full'))
+  const history = Object.fromEntries(Array.from({ length: 600 }, (_, i) => [`k${i}`, diaper()]))
+  await expect(receive('A', history)).rejects.toThrow('disk full')
+  await dao.sync()
+  expect([dao.asked, (await rows('trackz')).length]).toEqual([[null, null], 600])
+})
+
 test('a family without records is no longer filling when its first sync ends while that is asked', async () => {
   const connected = dao.database.ref('.info/connected')
   const snapshot = await connected.once('value')
