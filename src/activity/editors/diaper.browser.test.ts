@@ -107,6 +107,8 @@ test('what is typed survives a restart, and is only discarded after a question',
   // one for a family that the user has left closes by itself
   await phoneOf(anna).call('open', '/activity/diaper', { childKey: 'child1', familyKey: 'left' })
   await anna.waitForTimeout(500)
+  // on a busy machine it may still be on its way, and would take the next one's place
+  await expect.poll(() => anna.evaluate(() => document.getAnimations().length)).toBe(0)
   await expect.poll(() => sheet(anna).count()).toBe(0)
   expect(await anna.getByRole('button', { name: 'Try again' }).count()).toBe(0)
 

@@ -114,8 +114,9 @@ async function discard() {
 }
 
 test('a picture that is given up is gone at once from phone and server', async () => {
-  const before = await countPhotos()
-  const grownBy = (count: number) => expect.poll(countPhotos).toEqual(before.map((photos) => photos + count))
+  // besides that of the saved entry; the one that was taken away before may still be leaving
+  const grownBy = (count: number) => expect.poll(countPhotos).toEqual([1 + count, 1 + count])
+  await grownBy(0)
   const isReady = () => sheet(anna).getByLabel('Saving photo').waitFor({ state: 'detached' })
   await phoneOf(anna).call('open', '/activity/diaper', profile)
   await addPhoto(anna)
