@@ -87,6 +87,11 @@ export class Backend {
     return this.sql.durable()
   }
 
+  /** Takes the last traces of what was deleted from the database's log. */
+  emptyLog(): void {
+    this.sql.emptyLog()
+  }
+
   async close(): Promise<void> {
     await this.sql.close()
   }

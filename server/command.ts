@@ -1,25 +1,31 @@
 import { isValidKey } from '../src/util/dbKey'
 import { isObject } from '../src/util/value'
+import type { Accounts } from './account/accounts'
 import type { Family } from './family/context'
 import { bearer, json, type Route, readBody } from './http/respond'
+import type { Reports } from './reports'
 
-type Command = (family: Family, args: string[]) => unknown
+interface Server extends Family {
+  accounts: Accounts
+  reports: Reports
+}
+type Command = (server: Server, args: string[]) => unknown
 
 /** What whoever runs the server may ask of it while it runs; see `admin.ts`. */
 const commands: Record<string, { usage: string; run: Command }> = {
   token: {
     usage: 'token <email>: a token, good for 5 minutes, that signs in as this person',
-    run: (family, [email]) => ({ token: family.accounts.customToken(uidOf(family, email)) }),
+    run: (server, [email]) => ({ token: server.accounts.customToken(uidOf(server, email)) }),
   },
   reports: {
     usage: 'reports [email]: who has sent a diagnostic report, or the reports of this person',
-    run: (family, [email]) => (email ? family.reports.of(uidOf(family, email)) : family.reports.senders()),
+    run: (server, [email]) => (email ? server.reports.of(uidOf(server, email)) : server.reports.senders()),
   },
   block: {
     usage: 'block <email>: ends all sessions of the account and lets nobody in',
-    run: (family, [email]) => setBlocked(family, uidOf(family, email), true),
+    run: (server, [email]) => setBlocked(server, uidOf(server, email), true),
   },
-  unblock: { usage: 'unblock <email>', run: (family, [email]) => setBlocked(family, uidOf(family, email), false) },
+  unblock: { usage: 'unblock <email>', run: (server, [email]) => setBlocked(server, uidOf(server, email), false) },
   'require-version': {
     usage:
       'require-version <ios|android> <version code, or 0 for any> [title] [text]: asks people with an older app to upgrade',
@@ -46,17 +52,17 @@ export const usage = Object.values(commands).map((command) => command.usage)
 
 class CommandError extends Error {}
 
-export function commandRoute(family: Family, status: () => object): Route {
+export function commandRoute(server: Server, status: () => object): Route {
   return async ({ http, method, path }) => {
     if (method !== 'POST' || path !== '/command') return undefined
-    if (!family.accounts.isCommandToken(bearer(http) ?? '')) return json({ error: 'not allowed' }, 403)
+    if (!server.accounts.isCommandToken(bearer(http) ?? '')) return json({ error: 'not allowed' }, 403)
     try {
       const request: unknown = JSON.parse((await readBody(http, 10_000)).toString())
       const [name, ...args] = isObject(request) && Array.isArray(request.args) ? request.args.map(String) : []
       if (name === 'status') return json({ ...status(), memory: process.memoryUsage().rss })
       const command = name !== undefined && Object.hasOwn(commands, name) ? commands[name] : undefined
       if (!command) throw new CommandError('unknown command')
-      return json(command.run(family, args) ?? {})
+      return json(command.run(server, args) ?? {})
     } catch (error) {
       if (error instanceof CommandError || error instanceof SyntaxError) return json({ error: error.message }, 400)
       throw error
@@ -64,13 +70,13 @@ export function commandRoute(family: Family, status: () => object): Route {
   }
 }
 
-function uidOf({ accounts }: Family, email = ''): string {
+function uidOf({ accounts }: Server, email = ''): string {
   const account = accounts.findByEmail(email)
   if (!account) throw new CommandError(`no account has the address ${email}`)
   return account.uid
 }
 
-function setBlocked({ backend, accounts, signOut }: Family, uid: string, blocked: boolean) {
+function setBlocked({ backend, accounts, signOut }: Server, uid: string, blocked: boolean) {
   backend.atomic(() => {
     accounts.setDisabled(uid, blocked)
     backend.tree.update({ [`blockedUserKeyz/${uid}`]: blocked ? true : null })

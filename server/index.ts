@@ -18,6 +18,7 @@ import { Streams } from './family/streams'
 import { guard } from './guard'
 import { appRoute } from './http/app'
 import { safetyHeaders } from './http/headers'
+import { Limit } from './http/limit'
 import type { Route } from './http/respond'
 import { serve } from './http/serve'
 import { type Logger, nullLogger } from './log'
@@ -106,7 +107,7 @@ export async function startServer({
     remember: (...args) => remember(family, ...args),
     signIn: (token) => accounts.check(token),
   })
-  const family: Family = {
+  const family = {
     backend,
     accounts,
     mailer,
@@ -114,13 +115,14 @@ export async function startServer({
     push,
     reports: new Reports(backend),
     schedules: reminders.store,
+    createLimit: (_name, most, spanMs) => new Limit(most, backend.now, spanMs),
     send: announce,
     signOut,
-  }
+  } satisfies Family
 
   const routes: Route[] = [
     accountRoutes({ backend, accounts, mailer, deleteUser: (uid) => void deleteUser(family, uid) }),
-    actionRoute(family, pace),
+    actionRoute(family, accounts, pace),
     photoRoute(photos, accounts, backend),
     push.route,
     reminderRoute(reminders, accounts, backend.now),

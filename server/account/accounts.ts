@@ -2,6 +2,7 @@ import { createHash, randomBytes } from 'node:crypto'
 import { createId, normEmail } from '../../src/util/text'
 import type { Backend, User } from '../backend'
 import { isStorable } from '../store/sql'
+import { isEmail } from './email'
 import { hashPassword, isOutdated, isPassword } from './password'
 import type { Signer } from './token'
 
@@ -275,11 +276,6 @@ function toAccount(row: Row | undefined): Account | undefined {
 }
 
 const hashOf = (secret: string) => createHash('sha256').update(secret).digest('base64url')
-
-export const isEmail = (email: string): boolean =>
-  email.length <= 254 &&
-  /^[^\s@<>"]+@[^\s@<>"]+\.[^\s@<>".]+$/.test(email.trim()) &&
-  !/[\p{Cc}\p{Surrogate}]/u.test(email.trim())
 
 function requireEmail(email: string): void {
   if (!isEmail(email)) throw new AccountError('INVALID_EMAIL')

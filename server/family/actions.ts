@@ -1,8 +1,8 @@
 import { isValidKey } from '../../src/util/dbKey'
 import { isObject } from '../../src/util/value'
+import type { Accounts } from '../account/accounts'
 import type { User } from '../backend'
 import { KB, MB } from '../budget'
-import { Limit } from '../http/limit'
 import { bearer, json, type Reply, type Route, readBody } from '../http/respond'
 import type { Pace } from '../pace'
 import { isReport } from '../reports'
@@ -25,7 +25,7 @@ type Action = (args: Record<string, unknown>, caller: Caller) => unknown
  * An answer that is written piece by piece, into memory that is taken once. As one text, the records of ten years would lie in
  * memory many times over.
  */
-class Written {
+export class Written {
   private readonly bytes: Buffer
   private end = 0
 
@@ -43,9 +43,9 @@ class Written {
 }
 
 /** The actions of the one callable function. */
-function familyActions(family: Family): Record<string, Action> {
-  const finds = new Limit(20, family.backend.now)
-  const inviteLimits = createInviteLimits(family.backend.now)
+export function familyActions(family: Family): Record<string, Action> {
+  const finds = family.createLimit('finds', 20)
+  const inviteLimits = createInviteLimits(family)
   return {
     '/family/trackz/sync2'({ familyKey, prevSyncKey, startz }, { user }) {
       requireMember(family, key(familyKey), user)
@@ -100,7 +100,7 @@ function settledStamp({ backend }: Family, familyKey: string): number | undefine
 }
 
 /** The callable function over HTTP: /<project>/<region>/app. */
-export function actionRoute(family: Family, pace: Pace): Route {
+export function actionRoute(family: Family, accounts: Accounts, pace: Pace): Route {
   const actions = familyActions(family)
   return async (request) => {
     if (request.method !== 'POST' || !/^\/[^/]+\/[^/]+\/app(Dev)?$/.test(request.path)) return undefined
@@ -108,7 +108,7 @@ export function actionRoute(family: Family, pace: Pace): Route {
       const { action, ...args } = parse((await readBody(request.http, 1_000_000)).toString())
       const run = typeof action === 'string' && Object.hasOwn(actions, action) ? actions[action] : undefined
       if (!run) throw new CallError('unimplemented', 'unknown action')
-      const caller = () => ({ user: callerOf(family, bearer(request.http)), remote: request.remote })
+      const caller = () => ({ user: callerOf(accounts, bearer(request.http)), remote: request.remote })
       // asked again when it is their turn, by which time the account may be gone
       const result = await pace.inTurn(caller().user?.uid ?? request.remote, () => run(args, caller()))
       return result instanceof Written
@@ -124,7 +124,7 @@ export function actionRoute(family: Family, pace: Pace): Route {
 const refusal = ({ code, message, details }: CallError): Reply =>
   json({ error: { status: code.toUpperCase().replaceAll('-', '_'), message, details } }, HTTP_STATUS[code])
 
-function callerOf({ accounts }: Family, token: string | undefined): User | null {
+function callerOf(accounts: Accounts, token: string | undefined): User | null {
   if (token === undefined) return null
   try {
     return accounts.check(token).user

@@ -24,7 +24,7 @@ export function deleteChild(family: Family, user: User | null, familyKey: string
     if (child !== null) {
       changes[`${path}/childz/${childKey}`] = null
       changes[`${path}/deletedChildz/${childKey}`] = markOf(child)
-      backend.after(() => backend.sql.emptyLog())
+      backend.after(() => backend.emptyLog())
     }
     for (const userKey of tree.keys(`${path}/userz`)) {
       changes[`${path}/userz/${userKey}/childz/${childKey}`] = null

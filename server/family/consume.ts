@@ -1,7 +1,7 @@
 import { isValidKey } from '../../src/util/dbKey'
 import { type Branch, isBranch, type MaybeValue, toPlain, type Value } from '../../src/util/treeValue'
-import type { Backend } from '../backend'
 import type { StoredRecord } from '../store/records'
+import type { Store } from './store'
 
 /** One accepted change, as it goes out to every device of the family. */
 export interface RecordChange {
@@ -17,7 +17,7 @@ export interface RecordChange {
  * Takes one entry of a caregiver's outgoing queue into the family's records, and gives the changes to send out. It runs
  * within the write that brings the entry, so an entry can be neither lost nor half done; taking one twice changes nothing.
  */
-export function consume(backend: Backend, familyKey: string, userKey: string, entry: MaybeValue): RecordChange[] {
+export function consume(backend: Store, familyKey: string, userKey: string, entry: MaybeValue): RecordChange[] {
   const value = isBranch(entry) ? entry.value : undefined
   if (!isBranch(value)) {
     backend.log('queue entry dropped', { familyKey, userKey, reason: 'no value' })
@@ -35,7 +35,7 @@ export function consume(backend: Backend, familyKey: string, userKey: string, en
 }
 
 function accept(
-  backend: Backend,
+  backend: Store,
   familyKey: string,
   userKey: string,
   key: string,

@@ -1,5 +1,5 @@
-import type { Accounts } from '../account/accounts'
-import type { Backend, User } from '../backend'
+import type { User } from '../backend'
+import type { Limit } from '../http/limit'
 import type { Mailer } from '../mail'
 import type { Photos } from '../photos'
 import type { Push } from '../push'
@@ -7,16 +7,23 @@ import type { ScheduleStore } from '../reminder/ScheduleStore'
 import type { Reports } from '../reports'
 import { isMember } from './access'
 import type { RecordChange } from './consume'
+import type { Store } from './store'
 
-/** What the family's actions may touch. */
+/** What the family's actions may touch: no more than is named here, since `hosted/` has its own of each. */
 export interface Family {
-  backend: Backend
-  accounts: Accounts
+  backend: Store
+  accounts: {
+    find(uid: string): User | undefined
+    findByEmail(email: string): User | undefined
+    remove(uid: string): void
+  }
   mailer: Mailer
-  photos: Photos
-  push: Push
-  reports: Reports
-  schedules: ScheduleStore
+  photos: Pick<Photos, 'removeByUri' | 'removeFamily'>
+  push: Pick<Push, 'removeFamily' | 'unsubscribeUser'>
+  reports: Pick<Reports, 'add' | 'removeUser'>
+  schedules: Pick<ScheduleStore, 'removeMember' | 'removeUser'>
+  /** Counts attempts by whoever makes them, within a minute or another span. */
+  createLimit(name: string, most: number, spanMs?: number): Pick<Limit, 'allows'>
   /** Sends changes of records to every device of their family. */
   send(changes: RecordChange[]): void
   /** Ends the open connections of a user. */

@@ -1,7 +1,7 @@
 import { normEmail, normName } from '../../src/util/text'
-import { isEmail } from '../account/accounts'
+import { isEmail } from '../account/email'
 import type { User } from '../backend'
-import { DAY_MS, Limit } from '../http/limit'
+import { DAY_MS } from '../http/limit'
 import { messageOf } from '../log'
 import { isListed, isMember, MAX_FAMILIES } from './access'
 import { CallError, type Caller, type Family, requireMember, requireUser } from './context'
@@ -9,10 +9,10 @@ import { emailKeyOf } from './emailKey'
 import { membership } from './remember'
 
 /** An invitation is a mail to any address with words of the sender's choice, so there are only so many in a day. */
-export const createInviteLimits = (now: () => number) => ({
-  bySender: new Limit(50, now, DAY_MS),
-  byRemote: new Limit(200, now, DAY_MS),
-  mailsByAddress: new Limit(5, now, DAY_MS),
+export const createInviteLimits = ({ createLimit }: Family) => ({
+  bySender: createLimit('invitesBySender', 50, DAY_MS),
+  byRemote: createLimit('invitesByRemote', 200, DAY_MS),
+  mailsByAddress: createLimit('inviteMails', 5, DAY_MS),
 })
 
 export function createInvite(

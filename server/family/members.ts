@@ -40,7 +40,7 @@ export function deleteUser(family: Family, uid: string): { deleted: true } {
     family.reports.removeUser(uid)
     accounts.remove(uid)
     backend.after(() => family.signOut(uid))
-    backend.after(() => backend.sql.emptyLog())
+    backend.after(() => backend.emptyLog())
     if (email) backend.after(() => family.mailer.forget(email))
   })
   return { deleted: true }

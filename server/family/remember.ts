@@ -1,18 +1,19 @@
 import { isValidKey } from '../../src/util/dbKey'
 import { isBranch, type MaybeValue } from '../../src/util/treeValue'
 import { dict } from '../../src/util/value'
-import type { Backend, User } from '../backend'
+import type { User } from '../backend'
 import { checkSizes } from '../write'
 import { isMember, MAX_FAMILIES } from './access'
 import { childDtPath } from './childDtz'
 import { deleteChild, markOf } from './childz'
 import type { Family } from './context'
+import type { Store } from './store'
 
 /** Tree values by path, as a phone last heard them. */
 type Known = Record<string, MaybeValue>
 
 /** What shows, after the database went back to a copy from before it, that somebody did join a family. */
-export const membership = ({ signer, now }: Backend, familyKey: string, uid: string): string =>
+export const membership = ({ signer, now }: Store, familyKey: string, uid: string): string =>
   signer.sign('member', { familyKey, uid, joinedDt: now() })
 
 /**
