@@ -5,7 +5,7 @@ import { DAY_MS, Limit } from './http/limit'
 /** Of each person, and of everybody; the oldest give way. */
 export const KEPT_REPORTS = 3
 const MAX_REPORTS = 500
-const REPORTS_A_DAY = 10
+export const REPORTS_A_DAY = 10
 
 /** The diagnostic reports that people send from the app, for whoever runs the server (`admin.ts reports`). */
 export class Reports {

@@ -7,11 +7,11 @@ import { guard } from '../guard'
 import type { RecordChange } from './consume'
 
 /** A device that gets ten batches within a second drops its stream and fetches everything again. */
-const BATCH_MS = 150
+export const BATCH_MS = 150
 /** A device may ask for what changed before its new subscription arrives here, so that one begins with the latest changes. */
-const OVERLAP_MS = 60_000
+export const OVERLAP_MS = 60_000
 /** The gap is a moment long, so the very latest are enough. */
-const OVERLAP_BYTES = MB
+export const OVERLAP_BYTES = MB
 /** More unread batches than this mean that the device is gone or stuck. It subscribes again when it is back. */
 const MAX_UNREAD = 200
 

@@ -129,7 +129,7 @@ export class LocalCopy {
 const meets = (a: string, b: string) => isWithin(a, b) || isWithin(b, a)
 
 /** The value at a path after changes anywhere in the tree. What isn't known stays so until a change covers all of it. */
-function apply(path: string, value: MaybeValue | undefined, changes: readonly Change[]): MaybeValue | undefined {
+export function apply(path: string, value: MaybeValue | undefined, changes: readonly Change[]): MaybeValue | undefined {
   const own = new Set<object>()
   let result = value
   for (const [changed, next] of changes) {

@@ -1,0 +1,62 @@
+import type { UserRecord } from 'firebase-admin/auth'
+import type { User } from '../server/backend'
+import type { Family } from '../server/family/context'
+import { createLimit } from './limits'
+import { createMailer } from './mails'
+import { createPhotos } from './photos'
+import { createPush } from './push'
+import { TreeRecords } from './records'
+import { createSchedules } from './reminders'
+import { createReports } from './reports'
+import type { Services } from './services'
+import type { Snapshot } from './snapshot'
+import { sendToStreams } from './streams'
+
+/** All that the rules of families may touch, around one snapshot. What other services have to do follows the commit. */
+export function createFamily(snapshot: Snapshot, { auth, log }: Services): { family: Family; finish(): void } {
+  const steps: (() => void)[] = []
+  const find = (what: string, look: () => Promise<UserRecord>) =>
+    snapshot.fetched(what, () => look().then(toUser, nobody)) as User | undefined
+  const family: Family = {
+    backend: {
+      tree: snapshot.tree,
+      records: new TreeRecords(snapshot),
+      now: () => snapshot.nowMs,
+      log,
+      atomic: (work) => work(),
+      after: (step) => void steps.push(step),
+      // the services overwrite what is deleted in their own time
+      emptyLog() {},
+      // nothing is taken back from phones after a backup was put back, so nobody has to show that they had joined
+      start: '',
+      isLostStart: (_id): _id is string => false,
+      signer: { sign: () => 'joined', read: () => undefined },
+    },
+    accounts: {
+      find: (uid) => find(`account ${uid}`, () => auth.getUser(uid)),
+      findByEmail: (email) => find(`account of ${email}`, () => auth.getUserByEmail(email)),
+      remove: (uid) => void snapshot.effects.push(() => auth.deleteUser(uid).catch(nobody)),
+    },
+    createLimit: (name, most, spanMs) => createLimit(snapshot, name, most, spanMs),
+    mailer: createMailer(),
+    photos: createPhotos(),
+    push: createPush(),
+    reports: createReports(snapshot),
+    schedules: createSchedules(),
+    send: (changes) => sendToStreams(snapshot, changes),
+    // an account that is gone gets no new token, and the access rules know who is blocked
+    signOut() {},
+  }
+  return {
+    family,
+    finish() {
+      for (const step of steps) step()
+    },
+  }
+}
+
+const toUser = ({ uid, email = '' }: UserRecord): User => ({ uid, email })
+
+function nobody(error: { code?: string }): undefined {
+  if (error.code !== 'auth/user-not-found') throw error
+}

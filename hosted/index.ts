@@ -1,0 +1,5 @@
+import { logger } from 'firebase-functions'
+import { createFunctions } from './functions'
+import { connect } from './services'
+
+export const { app, takeIn, beginStream } = createFunctions(connect((event, details) => logger.info(event, details)))

@@ -1,0 +1,101 @@
+import { createHash } from 'node:crypto'
+import { fromSyncKey, type Records, type StoredRecord, toSyncKey } from '../server/store/records'
+import { apply } from '../src/platform/firebase/localCopy'
+import { type Branch, isBranch, sortedKeys } from '../src/util/treeValue'
+import type { Snapshot } from './snapshot'
+
+type Row = [key: string, json: string, stamp: number]
+
+/**
+ * The families' records in the tree, each under the stamp of its last change: what changed since another stamp is one query in key
+ * order. `recordz/<family>/stampz` tells where a record is.
+ */
+export class TreeRecords implements Pick<Records, keyof Records> {
+  constructor(private readonly store: Snapshot) {}
+
+  get(familyKey: string, key: string): StoredRecord | undefined {
+    const at = this.store.tree.get(`recordz/${familyKey}/stampz/${key}`)
+    const stored = at === null ? null : this.store.tree.get(`recordz/${familyKey}/trackz/${at}`)
+    return isBranch(stored) ? { ...(stored as unknown as StoredRecord), stamp: fromSyncKey(at) } : undefined
+  }
+
+  put(familyKey: string, key: string, record: Omit<StoredRecord, 'stamp'>, childKey: string | null): void {
+    const { json, changedDt, etag, createUserKey, deleted } = record
+    const stored: Branch = { key, json, changedDt, etag, createUserKey, deleted }
+    this.move(familyKey, key, childKey === null ? stored : { ...stored, child: childKey })
+  }
+
+  touch(familyKey: string, key: string): void {
+    const at = this.store.tree.get(`recordz/${familyKey}/stampz/${key}`)
+    const stored = this.store.tree.get(`recordz/${familyKey}/trackz/${at}`)
+    if (isBranch(stored)) this.move(familyKey, key, stored)
+  }
+
+  changedDt(familyKey: string, key: string, etag: string, claimedDt: number | undefined): number {
+    const id = createHash('sha256').update(`${claimedDt} ${etag}`).digest('base64url')
+    const path = `recordz/${familyKey}/earlyz/${key}/${id}`
+    const known = this.store.tree.get(path)
+    if (typeof known === 'number') return known
+    const now = this.store.nowMs
+    if (claimedDt !== undefined && claimedDt <= now) return claimedDt
+    this.store.tree.update({ [path]: now })
+    return now
+  }
+
+  changedSince(familyKey: string, stamp: number): Row[] {
+    return this.rows(familyKey, stamp).map(([at, { key, json }]) => [String(key), String(json), at])
+  }
+
+  bytesSince(familyKey: string, stamp: number): number {
+    const sizes = this.changedSince(familyKey, stamp).map(([key, json]) => Buffer.byteLength(key + json) + 4)
+    return sizes.reduce((sum, size) => sum + size, 0)
+  }
+
+  latest(familyKey: string, stamp: number, bytes: number): Row[] {
+    let left = bytes
+    const rows = this.changedSince(familyKey, stamp).slice(-1000)
+    const crossing = rows.findLastIndex(([, json]) => {
+      left -= Buffer.byteLength(json)
+      return left < 0
+    })
+    return rows.slice(Math.max(0, crossing))
+  }
+
+  ofChild(familyKey: string, childKey: string): [key: string, json: string][] {
+    const rows = this.rows(familyKey, 0).filter(([, { child, deleted }]) => child === childKey && !deleted)
+    return rows.map(([, { key, json }]) => [String(key), String(json)])
+  }
+
+  begunBetween(familyKey: string, beginMs: number, endMs: number, limit: number): [key: string, json: string][] {
+    const begun = this.rows(familyKey, beginMs * 1000).flatMap(([, { key, json, deleted }]) => {
+      const beginDt = Number((JSON.parse(String(json)) as Branch).beginDt)
+      return !deleted && beginDt >= beginMs && beginDt <= endMs
+        ? [{ beginDt, key: String(key), json: String(json) }]
+        : []
+    })
+    begun.sort((a, b) => b.beginDt - a.beginDt || (a.key < b.key ? 1 : -1))
+    return begun.slice(0, limit).map(({ key, json }) => [key, json])
+  }
+
+  removeFamily(familyKey: string): void {
+    this.store.tree.update({ [`recordz/${familyKey}`]: null })
+  }
+
+  private move(familyKey: string, key: string, stored: Branch): void {
+    const path = `recordz/${familyKey}`
+    const before = this.store.tree.get(`${path}/stampz/${key}`)
+    const at = toSyncKey(this.store.nextStamp(familyKey))
+    this.store.tree.update({
+      ...(before === null ? {} : { [`${path}/trackz/${before}`]: null }),
+      [`${path}/trackz/${at}`]: stored,
+      [`${path}/stampz/${key}`]: at,
+    })
+  }
+
+  /** Those with a later stamp, in its order. */
+  private rows(familyKey: string, stamp: number): [at: number, stored: Branch][] {
+    const path = `recordz/${familyKey}/trackz`
+    const found = apply(path, this.store.before(path, toSyncKey(stamp + 1)), this.store.writes) ?? null
+    return sortedKeys(found).map((at) => [Number(at), (found as Branch)[at] as Branch])
+  }
+}

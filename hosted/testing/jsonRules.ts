@@ -1,0 +1,29 @@
+import targaryen from 'targaryen'
+import type { Backend, User } from '../../server/backend'
+import { Denied, type Rules } from '../../server/rules'
+import { databaseRules } from '../rules'
+
+/** Has the database's own rules decide for our tree server, as the real database would. `has` tells of before the latest change. */
+export function jsonRules(backend: Backend): Rules & { has(path: string): boolean } {
+  let database = targaryen.database(databaseRules, null)
+  backend.watch((changes) => {
+    database = database.with({ data: database.root.$merge('/', plain(Object.fromEntries(changes))) })
+  })
+  const as = (user: User | null) =>
+    user ? database.as({ uid: user.uid, token: user.email ? { email: user.email } : {} }) : database
+  const canRead: Rules['canRead'] = (user, path) => as(user).read(`/${path}`).allowed
+  return {
+    canRead,
+    manyReads: () => canRead,
+    isHidden: () => false,
+    checkWrite(user, changes) {
+      const { allowed, info } = as(user).update('/', plain(changes))
+      if (!allowed) throw new Denied(info)
+    },
+    checkResult() {},
+    has: (path) => database.snapshot(path).exists(),
+  }
+}
+
+/** It can't print an object without prototype. */
+const plain = (changes: object) => JSON.parse(JSON.stringify(changes)) as object

@@ -1,0 +1,32 @@
+import { fileURLToPath } from 'node:url'
+import { defineConfig } from 'vitest/config'
+
+const at = (path: string) => fileURLToPath(new URL(path, import.meta.url))
+
+/** The server's own tests, with the hosted stack in place of the server. */
+export default defineConfig({
+  root: at('..'),
+  resolve: {
+    alias: [
+      { find: /^~/, replacement: at('../src') },
+      // what `server/testing/kit.ts` starts
+      { find: /^\.\.\/index$/, replacement: at('testing/standIn.ts') },
+    ],
+  },
+  test: {
+    include: ['hosted/**/*.test.ts', 'server/{family,queue,rules}.test.ts'],
+    env: {
+      TZ: 'UTC',
+      GCLOUD_PROJECT: 'kuvi',
+      FIREBASE_CONFIG: '{"projectId":"kuvi"}',
+      // the stand-in has checked the token, which is of its own kind
+      FIREBASE_DEBUG_MODE: 'true',
+      FIREBASE_DEBUG_FEATURES: '{"skipTokenVerification":true}',
+    },
+    // not built yet: photos, push messages, mails
+    testNamePattern: /^(?!.*(photo|push messages|find, join once))/,
+    silent: 'passed-only',
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+  },
+})
