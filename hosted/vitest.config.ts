@@ -23,8 +23,8 @@ export default defineConfig({
       FIREBASE_DEBUG_MODE: 'true',
       FIREBASE_DEBUG_FEATURES: '{"skipTokenVerification":true}',
     },
-    // not built yet: photos, push messages, mails
-    testNamePattern: /^(?!.*(photo|push messages|find, join once))/,
+    // not built yet: photos, push messages, mails. And others can't read the record in which the server hides push tokens.
+    testNamePattern: /^(?!.*(a photo:|photos along|push messages|find, join once|neither push tokens))/,
     silent: 'passed-only',
     testTimeout: 60_000,
     hookTimeout: 60_000,

@@ -50,7 +50,7 @@ describe('reading', () => {
     ['familyz/F/userz/<owner>', ['owner']],
     ['familyz/F/trackz', []],
     ['userz/<owner>', []],
-    ['userz/<owner>/_', ['owner', 'member', 'invitee']],
+    ['userz/<owner>/_/name', ['owner', 'member', 'invitee']],
     ['userz/<owner>/_/push', ['owner']],
     ['userz/<owner>/familyKeyz', ['owner']],
     ['familyInvitez/invitee%40example%2Eorg', ['invitee']],

@@ -108,7 +108,10 @@ export interface Database {
   saved(): Promise<void>
   /** The starts of the server that this device has heard of, from that one on; all when it isn't among them. Nothing from a server without a list. */
   startzFrom(start: string | null): Promise<string[]>
-  /** What this device has written below a path and the server hasn't confirmed, also before a restart; oldest first. */
+  /**
+   * What this device has written below a path and the server hasn't confirmed, also before a restart; oldest first. A record is
+   * confirmed once it has left the outgoing queue.
+   */
   unconfirmed(path: string): Promise<unknown[]>
 }
 

@@ -6,7 +6,7 @@ import { Model, type ModelEmitter } from '~/model/util/observable'
 import type { Database, DataSnapshot } from '~/platform'
 import { email as emailValidator } from '~/ui/validate'
 import { toSafeKey } from '~/util/dbKey'
-import { isObject } from '~/util/value'
+import { isObject, isString } from '~/util/value'
 import type { UserSelf } from './userSelf'
 
 /** A family that waits for the signed-in user. */
@@ -60,15 +60,16 @@ export class FamilyInvitezSelfModel extends Model<FamilyInviteSelf[]> {
   }
 
   private async toInvite(familyKey: string, userKey: string): Promise<FamilyInviteSelf> {
-    const [childz, user] = await Promise.all([
+    const [childz, userName] = await Promise.all([
       this.database.ref(`familyz/${familyKey}/childz`).once('value'),
-      this.database.ref(`userz/${userKey}/_`).once('value'),
+      // no more of the record: its push tokens and devices are nobody else's business
+      this.database.ref(`userz/${userKey}/_/name`).once('value'),
     ])
-    const record = user.val()
+    const name = userName.val()
     return {
       familyKey,
       userKey,
-      user: isObject(record) ? record : null,
+      user: isString(name) ? { name } : null,
       childz: snapMap(childz, (child, { key }) => {
         const stored = child.val()
         return isObject(stored) ? childFromDbObj(stored, key) : null

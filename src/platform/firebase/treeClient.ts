@@ -1,6 +1,6 @@
 import { externallyResolveablePromise, wait } from '~/util/async'
 import { now } from '~/util/clock'
-import type { MaybeValue } from '~/util/treeValue'
+import { isBranch, type MaybeValue } from '~/util/treeValue'
 import type { Auth, AuthUser, ServiceError } from '../backend'
 import type { SocketClass } from './connection'
 import { serviceError } from './error'
@@ -292,7 +292,11 @@ export class TreeClient {
   async unconfirmed(path: string): Promise<MaybeValue[]> {
     await this.restored
     await this.copy.load()
-    return this.copy.writes.filter((write) => isWithin(write.path, path)).map(({ data }) => data)
+    const { parts, writes } = this.copy
+    // where the queue has a database of its own, a write is answered before the back end has taken it in
+    const queue = isWithin(path, 'instreamz') ? parts.get(path) : undefined
+    const stored = queue?.live && isBranch(queue.server) ? Object.values(queue.server) : []
+    return [...stored, ...writes.filter((write) => isWithin(write.path, path)).map(({ data }) => data)]
   }
 
   // connecting

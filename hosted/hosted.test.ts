@@ -1,0 +1,71 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, test } from 'vitest'
+import { WebSocket } from 'ws'
+import { Backend } from '../server/backend'
+import { consume } from '../server/family/consume'
+import { createFamily, invite, type Phone, startTestServer, until } from '../server/testing/kit'
+import { random } from '../server/testing/random'
+import { createFirebase, memoryStore } from '../src/platform/firebase'
+import type { Value } from '../src/util/treeValue'
+import { startServer } from './testing/standIn'
+
+const diaper = (updateDt: number, etag: string) => ({ type: 'DIAPER', beginDt: 1, updateDt, etag })
+
+test('several machines at once keep every record as one server has it', async () => {
+  const servers = await startTestServer()
+  const phones = [await servers.join('a'), await servers.join('b'), await servers.join('c')] as [Phone, Phone, Phone]
+  await createFamily(phones[0], 'F')
+  for (const guest of phones.slice(1)) await invite(phones[0], guest, 'F')
+  const one = new Backend(':memory:')
+  const save = (phone: Phone, key: string, record: Value) => {
+    consume(one, 'F', phone.uid, { value: { [key]: record } })
+    return phone.database
+      .ref(`instreamz/familyz/F/trackz/${phone.uid}`)
+      .push()
+      .set({ value: { [key]: record } })
+  }
+  const sync = async () =>
+    ((await phones[0].call('/family/trackz/sync2', { familyKey: 'F' })) as { trackz: object }).trackz
+  const keys = Array.from({ length: 12 }, (_, i) => `t${i}`)
+  await Promise.all(keys.map((key) => save(phones[0], key, diaper(1, 'first'))))
+  await sync()
+  const next = random(3)
+  // each answer takes in what waits, on the next machine, while more comes in
+  await Promise.all(
+    phones.map(async (phone, i) => {
+      for (let count = 0; count < 60; count++) {
+        const dt = 10 + next(200)
+        await save(phone, `t${next(12)}`, next(5) === 0 ? { deleteDt: dt } : diaper(dt, `e${count}-${i}`))
+        if (count % 3 === 0) await sync()
+      }
+    }),
+  )
+  expect(await sync()).toEqual(
+    Object.fromEntries(keys.map((key) => [key, JSON.parse(one.records.get('F', key)?.json ?? '')])),
+  )
+  await one.close()
+  await servers.stop()
+})
+
+test('a record counts as unconfirmed in the app until a function has taken it in', async () => {
+  const dataDir = mkdtempSync(join(tmpdir(), 'kuvi-hosted-'))
+  const server = await startServer({ port: 0, dataDir }, [])
+  const { auth, database, close } = createFirebase({ url: server.url, store: memoryStore(), WebSocket })
+  const { uid } = await auth.createUserWithEmailAndPassword('anna@example.org', 'secret1').then(({ user }) => user)
+  await database.ref().update({
+    'familyz/F/userKey': uid,
+    [`familyz/F/userKeyz/${uid}`]: true,
+    [`userz/${uid}/familyKeyz/F`]: true,
+  })
+  const queue = database.ref(`instreamz/familyz/F/trackz/${uid}`)
+  queue.on('value', () => {})
+  await queue.push().update({ value: { t: diaper(1, 'a') } })
+  expect(await database.unconfirmed(`instreamz/familyz/F/trackz/${uid}`)).toEqual([{ value: { t: diaper(1, 'a') } }])
+  await server.addInstance(0)
+  await until(async () => (await database.unconfirmed(`instreamz/familyz/F/trackz/${uid}`)).length === 0)
+  await close()
+  await server.close()
+  rmSync(dataDir, { recursive: true })
+})

@@ -1,0 +1,3 @@
+import { databaseRules } from './rules'
+
+console.log(JSON.stringify(databaseRules, null, 2))
