@@ -63,7 +63,7 @@ test('a record counts as unconfirmed in the app until a function has taken it in
   queue.on('value', () => {})
   await queue.push().update({ value: { t: diaper(1, 'a') } })
   expect(await database.unconfirmed(`instreamz/familyz/F/trackz/${uid}`)).toEqual([{ value: { t: diaper(1, 'a') } }])
-  await server.addInstance(0)
+  await server.machines.add(server.port, 0)
   await until(async () => (await database.unconfirmed(`instreamz/familyz/F/trackz/${uid}`)).length === 0)
   await close()
   await server.close()

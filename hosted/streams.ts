@@ -1,3 +1,4 @@
+import { MB } from '../server/budget'
 import type { RecordChange } from '../server/family/consume'
 import type { Store } from '../server/family/store'
 import { OVERLAP_BYTES, OVERLAP_MS, streamOf } from '../server/family/streams'
@@ -5,6 +6,9 @@ import { toSyncKey } from '../server/store/records'
 import type { Branch, Value } from '../src/util/treeValue'
 import { dict } from '../src/util/value'
 import type { Snapshot } from './snapshot'
+
+/** Of all batches in one commit; the database takes 16 MB. */
+const MAX_BYTES = 8 * MB
 
 /** Puts the changes into the stream of every device that listens, in the commit that makes them. */
 export function sendToStreams(store: Snapshot, changes: readonly RecordChange[]): void {
@@ -29,7 +33,9 @@ export function beginStream(store: Snapshot, records: Store['records'], subscrip
 
 /** Devices read their batches in key order, so that is the order of the commits. */
 function add(store: Snapshot, familyKey: string, subscriptions: string[], batch: Branch): void {
-  if (!subscriptions.length) return
+  // a device whose subscription is taken away makes a new one, and fetches what it has missed
+  const isTooMuch = JSON.stringify(batch).length * subscriptions.length > MAX_BYTES
   const key = toSyncKey(store.nextStamp(familyKey))
-  store.tree.update(dict(subscriptions.map((subscription) => [`${streamOf(subscription)}/${key}`, batch] as const)))
+  for (const subscription of subscriptions)
+    store.tree.update(isTooMuch ? { [subscription]: null } : { [`${streamOf(subscription)}/${key}`]: batch })
 }
