@@ -9,8 +9,8 @@ export default defineConfig({
   resolve: {
     alias: [
       { find: /^~/, replacement: at('../src') },
-      // what `server/testing/kit.ts` starts
-      { find: /^\.\.\/index$/, replacement: at('testing/standIn.ts') },
+      // what `server/testing/kit.ts` and `test/openBrowser.ts` start
+      { find: /^\.\.\/(index|server)$/, replacement: at('testing/standIn.ts') },
     ],
   },
   test: {

@@ -6,7 +6,9 @@ import { databaseRules } from '../rules'
 /** Has the database's own rules decide for our tree server, as the real database would. `has` tells of before the latest change. */
 export function jsonRules(backend: Backend): Rules & { has(path: string): boolean } {
   let database = targaryen.database(databaseRules, null)
-  backend.watch((changes) => {
+  backend.watch((all) => {
+    // no rule looks at the records, and each would take it as long as there are others
+    const changes = all.filter(([path]) => !path.startsWith('recordz/'))
     database = database.with({ data: database.root.$merge('/', plain(Object.fromEntries(changes))) })
   })
   const as = (user: User | null) =>
