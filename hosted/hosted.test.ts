@@ -5,7 +5,7 @@ import { expect, test } from 'vitest'
 import { WebSocket } from 'ws'
 import { Backend } from '../server/backend'
 import { consume } from '../server/family/consume'
-import { createFamily, invite, type Phone, startTestServer, until } from '../server/testing/kit'
+import { createFamily, invite, outcome, type Phone, startTestServer, until } from '../server/testing/kit'
 import { random } from '../server/testing/random'
 import { createFirebase, memoryStore } from '../src/platform/firebase'
 import type { Value } from '../src/util/treeValue'
@@ -60,6 +60,9 @@ test('a record counts as unconfirmed in the app until a function has taken it in
     [`userz/${uid}/familyKeyz/F`]: true,
   })
   const queue = database.ref(`instreamz/familyz/F/trackz/${uid}`)
+  // it would keep the functions from reading the rest
+  const unreadable = { value: { t: { ...diaper(1, 'x'), foodz: { hasOwnProperty: true } } } }
+  expect(await outcome(queue.push().set(unreadable))).toBe('database/permission-denied')
   queue.on('value', () => {})
   await queue.push().update({ value: { t: diaper(1, 'a') } })
   expect(await database.unconfirmed(`instreamz/familyz/F/trackz/${uid}`)).toEqual([{ value: { t: diaper(1, 'a') } }])

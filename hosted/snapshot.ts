@@ -28,7 +28,10 @@ export class Snapshot {
   ) {}
 
   readonly tree: Tree = {
-    get: (path) => apply(path, undefined, this.writes) ?? apply(path, this.before(path), this.writes) ?? null,
+    get: (path) => {
+      const written = apply(path, undefined, this.writes)
+      return (written === undefined ? apply(path, this.before(path), this.writes) : written) ?? null
+    },
     has: (path) => this.tree.get(path) !== null,
     keys: (path) => sortedKeys(this.tree.get(path)),
     size: (path) => JSON.stringify(this.tree.get(path)).length,
