@@ -5,27 +5,24 @@ import type { Family } from './family/context'
 import { bearer, json, type Route, readBody } from './http/respond'
 import type { Reports } from './reports'
 
-interface Server extends Family {
-  accounts: Accounts
-  reports: Reports
-}
-type Command = (server: Server, args: string[]) => unknown
+type Server = Family & { accounts: Accounts; reports: Reports }
+type Command = (family: Server, args: string[]) => unknown
 
 /** What whoever runs the server may ask of it while it runs; see `admin.ts`. */
 const commands: Record<string, { usage: string; run: Command }> = {
   token: {
     usage: 'token <email>: a token, good for 5 minutes, that signs in as this person',
-    run: (server, [email]) => ({ token: server.accounts.customToken(uidOf(server, email)) }),
+    run: (family, [email]) => ({ token: family.accounts.customToken(uidOf(family, email)) }),
   },
   reports: {
     usage: 'reports [email]: who has sent a diagnostic report, or the reports of this person',
-    run: (server, [email]) => (email ? server.reports.of(uidOf(server, email)) : server.reports.senders()),
+    run: (family, [email]) => (email ? family.reports.of(uidOf(family, email)) : family.reports.senders()),
   },
   block: {
     usage: 'block <email>: ends all sessions of the account and lets nobody in',
-    run: (server, [email]) => setBlocked(server, uidOf(server, email), true),
+    run: (family, [email]) => setBlocked(family, uidOf(family, email), true),
   },
-  unblock: { usage: 'unblock <email>', run: (server, [email]) => setBlocked(server, uidOf(server, email), false) },
+  unblock: { usage: 'unblock <email>', run: (family, [email]) => setBlocked(family, uidOf(family, email), false) },
   'require-version': {
     usage:
       'require-version <ios|android> <version code, or 0 for any> [title] [text]: asks people with an older app to upgrade',
@@ -52,17 +49,17 @@ export const usage = Object.values(commands).map((command) => command.usage)
 
 class CommandError extends Error {}
 
-export function commandRoute(server: Server, status: () => object): Route {
+export function commandRoute(family: Server, status: () => object): Route {
   return async ({ http, method, path }) => {
     if (method !== 'POST' || path !== '/command') return undefined
-    if (!server.accounts.isCommandToken(bearer(http) ?? '')) return json({ error: 'not allowed' }, 403)
+    if (!family.accounts.isCommandToken(bearer(http) ?? '')) return json({ error: 'not allowed' }, 403)
     try {
       const request: unknown = JSON.parse((await readBody(http, 10_000)).toString())
       const [name, ...args] = isObject(request) && Array.isArray(request.args) ? request.args.map(String) : []
       if (name === 'status') return json({ ...status(), memory: process.memoryUsage().rss })
       const command = name !== undefined && Object.hasOwn(commands, name) ? commands[name] : undefined
       if (!command) throw new CommandError('unknown command')
-      return json(command.run(server, args) ?? {})
+      return json(command.run(family, args) ?? {})
     } catch (error) {
       if (error instanceof CommandError || error instanceof SyntaxError) return json({ error: error.message }, 400)
       throw error

@@ -54,6 +54,7 @@ describe('sync', () => {
     expect(first.trackz).toEqual(fresh.trackz)
     expect(await sync(member, first.nextSyncKey)).toMatchObject({ nextSyncKey: first.nextSyncKey, trackz: {} })
     await save(member, { t2: diaper() })
+    // a back end that takes in both together may do so in any order
     await sync(member)
     await save(owner, { t1: { deleteDt: Date.now() } })
     const second = await sync(owner, first.nextSyncKey)
