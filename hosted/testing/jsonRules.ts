@@ -5,7 +5,10 @@ import { databaseRules } from '../rules'
 
 /** Has the database's own rules decide for our tree server, as the real database would. `has` tells of before the latest change. */
 export function jsonRules(backend: Backend): Rules & { has(path: string): boolean } {
-  let database = targaryen.database(databaseRules, null)
+  // what an earlier stand-in has left in the same folder
+  const roots = ['knownz', ...Object.keys(databaseRules.rules).filter((key) => !key.startsWith('.'))]
+  const kept = roots.map((root) => [root, backend.tree.get(root)])
+  let database = targaryen.database(databaseRules, plain(Object.fromEntries(kept)))
   backend.watch((all) => {
     // no rule looks at the records, and each would take it as long as there are others
     const changes = all.filter(([path]) => !path.startsWith('recordz/'))
