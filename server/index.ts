@@ -7,6 +7,7 @@ import { accountRoutes } from './account/routes'
 import { Backend } from './backend'
 import { commandRoute } from './command'
 import { contentRoute } from './content/route'
+import { isMember } from './family/access'
 import { actionRoute } from './family/actions'
 import { eraseDeletedChildz } from './family/childz'
 import type { RecordChange } from './family/consume'
@@ -123,7 +124,10 @@ export async function startServer({
   const routes: Route[] = [
     accountRoutes({ backend, accounts, mailer, deleteUser: (uid) => void deleteUser(family, uid) }),
     actionRoute(family, accounts, pace),
-    photoRoute(photos, accounts, backend),
+    photoRoute(photos, {
+      uidOf: (token) => accounts.uidOf(token),
+      isMember: (...args) => isMember(backend.tree, ...args),
+    }),
     push.route,
     reminderRoute(reminders, accounts, backend.now),
     contentRoute(backend, accounts, pagesDir),

@@ -14,9 +14,11 @@ vi.mock('node:fs/promises', async (original) => {
   return { ...real, open }
 })
 
+const PHOTO = { familyKey: 'family', name: 'p.enc' }
+
 test('an upload is done once the folders that name it are on the disk', async () => {
   const dir = mkdtempSync(join(tmpdir(), 'kuvi-photo-'))
-  await new Photos(dir, new Backend(':memory:')).write(join(dir, 'family', 'p.enc'), Buffer.from('x'))
+  await new Photos(dir, new Backend(':memory:')).write(PHOTO, Buffer.from('x'))
   expect(flushed.sort()).toEqual([dir, join(dir, 'family')])
   rmSync(dir, { recursive: true })
 })
@@ -25,9 +27,7 @@ test('an upload that fails leaves nothing on the disk', async () => {
   const dir = mkdtempSync(join(tmpdir(), 'kuvi-photo-'))
   // a folder in the photo's place can't be replaced
   mkdirSync(join(dir, 'family', 'p.enc'), { recursive: true })
-  await expect(
-    new Photos(dir, new Backend(':memory:')).write(join(dir, 'family', 'p.enc'), Buffer.from('x')),
-  ).rejects.toThrow()
+  await expect(new Photos(dir, new Backend(':memory:')).write(PHOTO, Buffer.from('x'))).rejects.toThrow()
   expect(readdirSync(join(dir, 'family'))).toEqual(['p.enc'])
   rmSync(dir, { recursive: true })
 })

@@ -4,9 +4,7 @@ import { open, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/pr
 import { dirname, join } from 'node:path'
 import { HOUR } from '../src/util/date'
 import { isValidKey } from '../src/util/dbKey'
-import type { Accounts } from './account/accounts'
 import type { Backend } from './backend'
-import { isMember } from './family/access'
 import { guard } from './guard'
 import { bearer, json, type Reply, type Route, readBody } from './http/respond'
 import { PhotoUse } from './store/photoUse'
@@ -14,9 +12,26 @@ import { PhotoUse } from './store/photoUse'
 const MAX_BYTES = 20 * 1024 * 1024
 const URI_SCHEME = 'kuvi.photo.track:'
 
+export interface Photo {
+  familyKey: string
+  name: string
+}
+type Soon<T> = T | Promise<T>
+
+/** What the photos' addresses need of the place that keeps them. `Photos` is one; the hosted services have another (`hosted/`). */
+export interface PhotoStore {
+  isShown(photo: Photo): Soon<boolean>
+  /** True for one that was removed since no record showed it. */
+  hasEnded(photo: Photo): Soon<boolean>
+  find(photo: Photo): Promise<{ size: number; changedDt: number } | undefined>
+  read(photo: Photo): Promise<Buffer>
+  write(photo: Photo, content: Buffer): Promise<void>
+  remove(photo: Photo): Promise<void>
+}
+
 /** The families' encrypted photos: one folder a family, one file a photo. */
-export class Photos {
-  readonly use: PhotoUse
+export class Photos implements PhotoStore {
+  private readonly use: PhotoUse
   private readonly sweeper: NodeJS.Timeout
   private closed = false
 
@@ -53,27 +68,27 @@ export class Photos {
     this.use.removeFamily(familyKey)
   }
 
-  /** `uri` comes from a record, so from any caregiver: only a photo of this very family is touched. */
   removeByUri(familyKey: string, uri: string): void {
-    const file = uri.startsWith(URI_SCHEME) ? this.file(`photo/${uri.slice(URI_SCHEME.length)}`) : undefined
-    if (file?.familyKey === familyKey) rmSync(file.path, { force: true })
+    const photo = photoOfUri(familyKey, uri)
+    if (photo) rmSync(this.path(photo), { force: true })
   }
 
-  /** Where an object lies on the disk; undefined for any name that isn't plainly a family's photo. */
-  file(object: string): { familyKey: string; name: string; path: string } | undefined {
-    const [root, familyKey, name, rest] = object.split('/')
-    if (
-      root !== 'photo' ||
-      !isValidKey(familyKey) ||
-      !name ||
-      rest !== undefined ||
-      !/^[-_~%a-z0-9][-_~%.a-z0-9]{0,199}$/i.test(name)
-    )
-      return undefined
-    return { familyKey, name, path: join(this.dir, familyKey, name) }
+  isShown = ({ familyKey, name }: Photo): boolean => this.use.isShown(familyKey, name)
+
+  hasEnded = ({ familyKey, name }: Photo): boolean => this.use.hasEnded(familyKey, name)
+
+  async find(photo: Photo): Promise<{ size: number; changedDt: number } | undefined> {
+    const found = await stat(this.path(photo)).catch(() => undefined)
+    return found && { size: found.size, changedDt: found.mtime.getTime() }
   }
 
-  async write(path: string, content: Buffer): Promise<void> {
+  read(photo: Photo): Promise<Buffer> {
+    return readFile(this.path(photo))
+  }
+
+  async write(photo: Photo, content: Buffer): Promise<void> {
+    this.use.startAnew(photo.familyKey, photo.name)
+    const path = this.path(photo)
     mkdirSync(dirname(path), { recursive: true })
     const part = `${path}.${randomBytes(6).toString('hex')}.part`
     try {
@@ -87,6 +102,32 @@ export class Photos {
     // a new file outlives a power cut only once its folder is flushed, too, and a new folder once the one above it is
     await Promise.all([dirname(path), this.dir].map(flushFolder))
   }
+
+  async remove(photo: Photo): Promise<void> {
+    await rm(this.path(photo), { force: true })
+  }
+
+  private path({ familyKey, name }: Photo): string {
+    return join(this.dir, familyKey, name)
+  }
+}
+
+/** Undefined for any name of an object that isn't plainly a family's photo. */
+export function photoOf(object: string): Photo | undefined {
+  const [root, familyKey, name, rest] = object.split('/')
+  const isPhoto =
+    root === 'photo' &&
+    isValidKey(familyKey) &&
+    name !== undefined &&
+    rest === undefined &&
+    /^[-_~%a-z0-9][-_~%.a-z0-9]{0,199}$/i.test(name)
+  return isPhoto ? { familyKey, name } : undefined
+}
+
+/** `uri` comes from a record, so from any caregiver: only a photo of this very family is touched. */
+export function photoOfUri(familyKey: string, uri: string): Photo | undefined {
+  const photo = uri.startsWith(URI_SCHEME) ? photoOf(`photo/${uri.slice(URI_SCHEME.length)}`) : undefined
+  return photo?.familyKey === familyKey ? photo : undefined
 }
 
 async function flushFolder(path: string): Promise<void> {
@@ -96,37 +137,40 @@ async function flushFolder(path: string): Promise<void> {
   await folder.sync().finally(() => folder.close())
 }
 
+interface Callers {
+  uidOf(token: string | undefined): Soon<string | undefined>
+  isMember(familyKey: string, uid: string): Soon<boolean>
+}
+
 /** Photo files over HTTP, as the official client's storage part asks for them. */
-export function photoRoute(photos: Photos, accounts: Accounts, backend: Backend): Route {
+export function photoRoute(photos: PhotoStore, { uidOf, isMember }: Callers): Route {
   return async ({ http, method, path, query }) => {
     const match = /^\/v0\/b\/[^/]+\/o(?:\/([^/]*))?$/.exec(path)
     if (!match) return undefined
     const name = match[1] === undefined ? query.get('name') : decode(match[1])
-    const file = name === null ? undefined : photos.file(name)
-    if (name === null || !file) return refusal(400, 'Invalid object name')
-    const uid = accounts.uidOf(bearer(http))
+    const photo = name === null ? undefined : photoOf(name)
+    if (name === null || !photo) return refusal(400, 'Invalid object name')
+    const uid = await uidOf(bearer(http))
     if (uid === undefined) return refusal(401, 'Sign in first')
-    if (!isMember(backend.tree, file.familyKey, uid)) return refusal(403, 'Permission denied')
+    if (!(await isMember(photo.familyKey, uid))) return refusal(403, 'Permission denied')
     if (method === 'POST' || method === 'PUT') {
       const body = await readBody(http, MAX_BYTES + 10_000)
       const content = contentOf(body, String(http.headers['content-type']))
       if (!content) return refusal(400, 'Malformed upload')
       // the family may have been erased while the bytes came in
-      if (!isMember(backend.tree, file.familyKey, uid)) return refusal(403, 'Permission denied')
-      photos.use.startAnew(file.familyKey, file.name)
-      await photos.write(file.path, content)
-      return describe(name, file.path)
+      if (!(await isMember(photo.familyKey, uid))) return refusal(403, 'Permission denied')
+      await photos.write(photo, content)
+      return describe(name, await photos.find(photo))
     }
     // a caregiver's change may have lost, or is still on its way here
-    if (method === 'DELETE' && photos.use.isShown(file.familyKey, file.name))
-      return refusal(409, 'A record shows this photo')
-    const found = await stat(file.path).catch(() => null)
+    if (method === 'DELETE' && (await photos.isShown(photo))) return refusal(409, 'A record shows this photo')
+    const found = await photos.find(photo)
     if (!found)
-      return photos.use.hasEnded(file.familyKey, file.name)
+      return (await photos.hasEnded(photo))
         ? refusal(410, 'No record has shown this photo for long')
         : refusal(404, 'Not Found')
     if (method === 'DELETE') {
-      await rm(file.path, { force: true })
+      await photos.remove(photo)
       return { status: 204 }
     }
     if (method !== 'GET') return refusal(405, 'Method not allowed')
@@ -134,30 +178,30 @@ export function photoRoute(photos: Photos, accounts: Accounts, backend: Backend)
       ? {
           status: 200,
           type: 'application/octet-stream',
-          body: await readFile(file.path),
+          body: await photos.read(photo),
           headers: { 'Cache-Control': 'private, max-age=0' },
         }
-      : describe(name, file.path)
+      : describe(name, found)
   }
 }
 
-async function describe(name: string, path: string): Promise<Reply> {
-  const { size, mtime } = await stat(path)
-  const time = mtime.toISOString()
+function describe(name: string, found: { size: number; changedDt: number } | undefined): Reply {
+  if (!found) return refusal(404, 'Not Found')
+  const time = new Date(found.changedDt).toISOString()
   return json({
     name,
     bucket: 'kuvi',
-    generation: String(mtime.getTime()),
+    generation: String(found.changedDt),
     metageneration: '1',
     contentType: 'application/octet-stream',
-    size: String(size),
+    size: String(found.size),
     timeCreated: time,
     updated: time,
   })
 }
 
 /** The bytes of an upload: the body itself, or the second part of one in two parts, the first of which describes it. */
-function contentOf(body: Buffer, type: string): Buffer | undefined {
+export function contentOf(body: Buffer, type: string): Buffer | undefined {
   const boundary = /^multipart\/related;\s*boundary="?([^";]+)"?/i.exec(type)?.[1]
   if (boundary === undefined) return body
   const second = body.indexOf(`\r\n--${boundary}\r\n`)

@@ -34,10 +34,11 @@ export const meterBody = (request: IncomingMessage, meter: (bytes: number) => vo
 /** What a piece costs beside its content: a body may come byte by byte. */
 const PIECE_BYTES = 256
 
-export async function readBody(request: IncomingMessage, limit: number): Promise<Buffer> {
+/** A hosted function gets its requests with the body read already, as `rawBody`. */
+export async function readBody(request: IncomingMessage & { rawBody?: Buffer }, limit: number): Promise<Buffer> {
   const parts: Buffer[] = []
   let length = 0
-  for await (const part of request as AsyncIterable<Buffer>) {
+  for await (const part of request.rawBody ? [request.rawBody] : (request as AsyncIterable<Buffer>)) {
     length += part.length
     if (length > limit) throw new BodyTooLarge('request too large')
     meters.get(request)?.(part.length + PIECE_BYTES)

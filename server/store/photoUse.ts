@@ -3,7 +3,7 @@ import type { Sql } from './sql'
 
 const URI_SCHEME = 'kuvi.photo.track:'
 /** The record of a photo may wait that long on a phone without a network. */
-const KEEP_MS = 30 * DAY
+export const KEEP_MS = 30 * DAY
 
 /** Which photos the families' records show, and since when the others lie here without one. */
 export class PhotoUse {
@@ -61,4 +61,4 @@ export class PhotoUse {
   }
 }
 
-const uriOf = (familyKey: string, name: string): string => `${URI_SCHEME}${familyKey}/${name}`
+export const uriOf = (familyKey: string, name: string): string => `${URI_SCHEME}${familyKey}/${name}`
