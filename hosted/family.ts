@@ -13,7 +13,8 @@ import type { Snapshot } from './snapshot'
 import { sendToStreams } from './streams'
 
 /** All that the rules of families may touch, around one snapshot. What other services have to do follows the commit. */
-export function createFamily(snapshot: Snapshot, { auth, log }: Services): { family: Family; finish(): void } {
+export function createFamily(snapshot: Snapshot, services: Services): { family: Family; finish(): void } {
+  const { auth, log } = services
   const steps: (() => void)[] = []
   const find = (what: string, look: () => Promise<UserRecord>) =>
     snapshot.fetched(what, () => look().then(toUser, nobody)) as User | undefined
@@ -38,8 +39,8 @@ export function createFamily(snapshot: Snapshot, { auth, log }: Services): { fam
       remove: (uid) => void snapshot.effects.push(() => auth.deleteUser(uid).catch(nobody)),
     },
     createLimit: (name, most, spanMs) => createLimit(snapshot, name, most, spanMs),
-    mailer: createMailer(),
-    photos: createPhotos(),
+    mailer: createMailer(snapshot, services.mailer),
+    photos: createPhotos(snapshot, services),
     push: createPush(),
     reports: createReports(snapshot),
     schedules: createSchedules(),

@@ -2,4 +2,6 @@ import { logger } from 'firebase-functions'
 import { createFunctions } from './functions'
 import { connect } from './services'
 
-export const { app, takeIn, beginStream } = createFunctions(connect((event, details) => logger.info(event, details)))
+export const { app, takeIn, beginStream, photos, sweepPhotos } = createFunctions(
+  connect((event, details) => logger.info(event, details)),
+)

@@ -2,6 +2,7 @@ import { createHash } from 'node:crypto'
 import { fromSyncKey, type Records, type StoredRecord, toSyncKey } from '../server/store/records'
 import { apply } from '../src/platform/firebase/localCopy'
 import { type Branch, isBranch, sortedKeys } from '../src/util/treeValue'
+import { photoMark } from './photoUse'
 import type { Snapshot } from './snapshot'
 
 type Row = [key: string, json: string, stamp: number]
@@ -83,12 +84,16 @@ export class TreeRecords implements Pick<Records, keyof Records> {
 
   private move(familyKey: string, key: string, stored: Branch): void {
     const path = `recordz/${familyKey}`
-    const before = this.store.tree.get(`${path}/stampz/${key}`)
+    const before = this.get(familyKey, key)
     const at = toSyncKey(this.store.nextStamp(familyKey))
     this.store.tree.update({
-      ...(before === null ? {} : { [`${path}/trackz/${before}`]: null }),
+      ...(before && {
+        [`${path}/trackz/${toSyncKey(before.stamp)}`]: null,
+        ...photoMark(familyKey, key, before.json, null),
+      }),
       [`${path}/trackz/${at}`]: stored,
       [`${path}/stampz/${key}`]: at,
+      ...photoMark(familyKey, key, String(stored.json), true),
     })
   }
 

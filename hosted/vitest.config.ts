@@ -9,12 +9,18 @@ export default defineConfig({
   resolve: {
     alias: [
       { find: /^~/, replacement: at('../src') },
-      // what `server/testing/kit.ts` and `test/openBrowser.ts` start
-      { find: /^\.\.\/(index|server)$/, replacement: at('testing/standIn.ts') },
+      // what `server/testing/kit.ts`, `test/openBrowser.ts` and `src/platform/firebase/testKit.ts` start
+      { find: /^(\.\.\/(index|server)|(\.\.\/){3}server\/index)$/, replacement: at('testing/standIn.ts') },
     ],
   },
+  define: { __DEV__: 'false', __BUILD_VARIANT__: '"debug"' },
   test: {
-    include: ['hosted/**/*.test.ts', 'server/{family,queue,rules}.test.ts'],
+    setupFiles: ['test/setup.ts'],
+    include: [
+      'hosted/**/*.test.ts',
+      'src/model/familyModel/photoStorage/photoStorage.test.ts',
+      'server/{family,queue,rules}.test.ts',
+    ],
     env: {
       TZ: 'UTC',
       GCLOUD_PROJECT: 'kuvi',
@@ -23,8 +29,8 @@ export default defineConfig({
       FIREBASE_DEBUG_MODE: 'true',
       FIREBASE_DEBUG_FEATURES: '{"skipTokenVerification":true}',
     },
-    // not built yet: photos, push messages, mails. And others can't read the record in which the server hides push tokens.
-    testNamePattern: /^(?!.*(a photo:|photos along|push messages|find, join once|neither push tokens))/,
+    // not built yet: push messages. Others can't read the record in which the server hides push tokens, and phones return nothing.
+    testNamePattern: /^(?!.*(push messages|neither push tokens|went back to an older copy))/,
     silent: 'passed-only',
     testTimeout: 60_000,
     hookTimeout: 60_000,

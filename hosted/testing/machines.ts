@@ -30,11 +30,11 @@ export class Machines {
   /** One more, whose clock is that far ahead, for the database on this port. */
   async add(port: number, aheadMs: number): Promise<void> {
     const id = `machine${++count}`
-    const project = { projectId: 'kuvi', databaseURL: `http://localhost:${port}?ns=kuvi` }
+    const project = { projectId: 'kuvi', databaseURL: `http://localhost:${port}?ns=kuvi`, storageBucket: 'kuvi' }
     const services = connect(this.log, () => this.now() + aheadMs, project, id)
     const servers = new Map<string, Server>()
     for (const [name, run] of Object.entries(createFunctions(services))) {
-      if (name === 'app') http(`${name}-${id}`, run as Parameters<typeof http>[1])
+      if (!('eventTrigger' in run.__endpoint)) http(`${name}-${id}`, run as Parameters<typeof http>[1])
       else cloudEvent(`${name}-${id}`, run as Parameters<typeof cloudEvent>[1])
       const server = getTestServer(`${name}-${id}`)
       await new Promise<void>((done) => server.listen(0, done))
@@ -43,11 +43,21 @@ export class Machines {
     this.all.push({ services, servers })
   }
 
-  async call(name: string, body: string, headers: Record<string, string>): Promise<Response | undefined> {
+  async call(
+    name: string,
+    body: string | Buffer,
+    headers: Record<string, string>,
+    method = 'POST',
+    path = '/',
+  ): Promise<Response | undefined> {
     const server = this.all[this.turn++ % this.all.length]?.servers.get(name)
     if (!server) return undefined
     const { port } = server.address() as AddressInfo
-    return fetch(`http://localhost:${port}/`, { method: 'POST', headers, body })
+    return fetch(`http://localhost:${port}${path}`, {
+      method,
+      headers,
+      ...(method === 'POST' ? { body: body as BodyInit } : {}),
+    })
   }
 
   /** Runs a function for a new node of the database, and again until it succeeds. */

@@ -16,8 +16,10 @@ import { Listeners } from '../../server/realtime/listeners'
 import { RealtimeServer } from '../../server/realtime/server'
 import { Shares } from '../../server/realtime/shares'
 import { accountsForServers } from './accountsForServers'
+import { fileStorage } from './fileStorage'
 import { jsonRules } from './jsonRules'
 import { Machines } from './machines'
+import { startMailServer } from './mailServer'
 
 /** The functions run on several machines, which take turns, and whose clocks are apart. */
 const CLOCKS_MS = [0, 600_000, -600_000]
@@ -32,6 +34,7 @@ class NoPace extends Pace {
 
 interface StandIn extends Pick<RunningServer, 'accounts' | 'close' | 'port' | 'url'> {
   machines: Machines
+  photos: { sweep(): Promise<void> }
 }
 
 /** A hosted project on this machine: our tree server and accounts in place of the services, and the functions as they are. */
@@ -73,6 +76,17 @@ export async function startServer(
     routes: [
       accountRoutes({ backend, accounts, mailer, deleteUser: (uid) => accounts.remove(uid) }),
       accountsForServers(accounts),
+      fileStorage(dataDir),
+      async ({ http, method, path }) => {
+        if (!path.startsWith('/v0/')) return undefined
+        const uid = accounts.uidOf(bearer(http))
+        const headers = {
+          'Content-Type': http.headers['content-type'] ?? '',
+          ...(uid === undefined ? {} : { Authorization: `Bearer ${tokenFor(uid)}` }),
+        }
+        const answer = await machines.call('photos', await readBody(http, 32e6), headers, method, http.url)
+        return answer && { status: answer.status, body: Buffer.from(await answer.arrayBuffer()) }
+      },
       async ({ http, path }) => {
         if (!/^\/[^/]+\/[^/]+\/app$/.test(path)) return undefined
         const token = bearer(http)
@@ -80,6 +94,8 @@ export async function startServer(
           return json({ error: { status: 'UNAUTHENTICATED' } }, 401)
         const headers = { 'Content-Type': 'application/json', ...(token ? { Authorization: `Bearer ${token}` } : {}) }
         const answer = await machines.call('app', (await readBody(http, 1e6)).toString(), headers)
+        // the service overwrites what is deleted in its own time
+        backend.emptyLog()
         return answer && { status: answer.status, body: await answer.text(), type: 'application/json' }
       },
       appRoute(resolve(appDir)),
@@ -92,21 +108,40 @@ export async function startServer(
   })
   await new Promise<void>((done) => server.listen(wanted, done))
   const { port } = server.address() as AddressInfo
-  process.env.FIREBASE_AUTH_EMULATOR_HOST = `localhost:${port}`
+  const mailServer = await startMailServer(join(dataDir, 'outbox'))
+  Object.assign(process.env, {
+    FIREBASE_AUTH_EMULATOR_HOST: `localhost:${port}`,
+    STORAGE_EMULATOR_HOST: `http://localhost:${port}`,
+    SMTP_URL: mailServer.url,
+    PUBLIC_URL: `http://localhost:${port}`,
+  })
   for (const aheadMs of clocksMs) await machines.add(port, aheadMs)
   return {
     accounts,
     machines,
+    photos: {
+      async sweep() {
+        if (!(await machines.call('sweepPhotos', '', {}))?.ok) throw new Error('the sweep has failed')
+      },
+    },
     port,
     url: `http://localhost:${port}`,
     async close() {
       await machines.close()
+      mailServer.close()
       realtime.close()
       server.closeAllConnections()
       await new Promise((done) => server.close(done))
       await backend.close()
     },
   }
+}
+
+/** The SDK takes such a token from a stand-in: it isn't signed. */
+function tokenFor(uid: string): string {
+  const encode = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url')
+  const claims = { iss: 'https://securetoken.google.com/kuvi', aud: 'kuvi', sub: uid }
+  return `${encode({ alg: 'none' })}.${encode(claims)}.`
 }
 
 /** As whom the functions ask to be treated, which their SDK tells the database with its token. */
