@@ -29,7 +29,8 @@ export default defineConfig({
       FIREBASE_DEBUG_MODE: 'true',
       FIREBASE_DEBUG_FEATURES: '{"skipTokenVerification":true}',
     },
-    // not built yet: push messages. Others can't read the record in which the server hides push tokens, and phones return nothing.
+    // not built yet: push messages. Others can't read the record in which the server hides push tokens, and after a backup was put
+    // back, phones don't return what they know.
     testNamePattern: /^(?!.*(push messages|neither push tokens|went back to an older copy))/,
     silent: 'passed-only',
     testTimeout: 60_000,

@@ -73,9 +73,13 @@ export class Photos implements PhotoStore {
     if (photo) rmSync(this.path(photo), { force: true })
   }
 
-  isShown = ({ familyKey, name }: Photo): boolean => this.use.isShown(familyKey, name)
+  isShown({ familyKey, name }: Photo): boolean {
+    return this.use.isShown(familyKey, name)
+  }
 
-  hasEnded = ({ familyKey, name }: Photo): boolean => this.use.hasEnded(familyKey, name)
+  hasEnded({ familyKey, name }: Photo): boolean {
+    return this.use.hasEnded(familyKey, name)
+  }
 
   async find(photo: Photo): Promise<{ size: number; changedDt: number } | undefined> {
     const found = await stat(this.path(photo)).catch(() => undefined)

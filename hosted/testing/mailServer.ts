@@ -11,9 +11,10 @@ export async function startMailServer(dir: string): Promise<{ url: string; close
   const smtp = new SMTPServer({
     disabledCommands: ['AUTH', 'STARTTLS'],
     disableReverseLookup: true,
-    onData(stream, _, done) {
+    onData(stream, { envelope }, done) {
       void text(stream).then((mail) => {
-        writeFileSync(join(dir, `sent${count++}.json`), JSON.stringify({ mail }))
+        const to = envelope.rcptTo[0]?.address
+        writeFileSync(join(dir, `sent${count++}.json`), JSON.stringify({ to, mail }))
         done()
       })
     },
