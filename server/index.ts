@@ -83,7 +83,8 @@ export async function startServer({
   const streams = new Streams(backend)
   const signals = new Signals(guard(log, 'push message', (familyKey, data) => push.sendToFamily(familyKey, data)))
   const contact = publicUrl?.startsWith('https:') ? publicUrl : `mailto:${mailFrom}`
-  const reminders = new Reminders(backend, accounts, new WebPush(backend, contact, webPush))
+  const reminders = new Reminders(backend, accounts, WebPush.open(backend, contact, webPush))
+  const handIns = new Limit(120, backend.now)
   const photos = new Photos(join(dataDir, 'photo'), backend)
   let url = ''
   const mailer = createMailer({
@@ -129,7 +130,13 @@ export async function startServer({
       isMember: (...args) => isMember(backend.tree, ...args),
     }),
     push.route,
-    reminderRoute(reminders, accounts, backend.now),
+    reminderRoute({
+      uidOf: (token) => accounts.uidOf(token),
+      allows: (uid) => handIns.allows(uid),
+      webPush: () => reminders.webPush,
+      take: (...args) => reminders.take(...args),
+      end: (endpoint) => reminders.store.removeSubscription(endpoint),
+    }),
     contentRoute(backend, accounts, pagesDir),
     accountPage(accounts),
     commandRoute(family, () => ({ connections: realtime.connections })),

@@ -19,3 +19,13 @@ export class Places {
     }
   }
 }
+
+/** Devices that are sent to at the same time: a service that doesn't answer holds each place for a while. */
+export class SendingPlaces {
+  private readonly ofAccount = new Places(3)
+  private readonly ofService = new Places(20)
+
+  within<T>(uid: string, service: string, work: () => Promise<T>): Promise<T> {
+    return this.ofAccount.within(uid, () => this.ofService.within(service, work))
+  }
+}

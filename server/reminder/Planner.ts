@@ -1,12 +1,11 @@
 import { setImmediate, setTimeout } from 'node:timers/promises'
-import type { AlertSubject } from '../../src/commons/reminder/schedule'
 import type { Track } from '../../src/commons/types'
-import { MINUTE, SECOND } from '../../src/util/date'
+import { SECOND } from '../../src/util/date'
 import type { Backend } from '../backend'
 import { messageOf } from '../log'
 import { Pace } from '../pace'
 import { isStorageFailure } from '../store/sql'
-import { newestTrackz, plannedAlert } from './plannedAlert'
+import { newestTrackz, renewedAlert } from './plannedAlert'
 import type { DevicePlan, ScheduleStore } from './ScheduleStore'
 
 /** What is saved in a row is planned once, and after its answers. */
@@ -91,19 +90,12 @@ export class Planner {
     })
   }
 
-  private replace({ device, key, plan, timeZone }: DevicePlan, trackz: readonly Track[], sinceMs: number): void {
-    const { backend, store } = this
-    const planAt = (ms: number) => (isDeleted(backend, plan) ? undefined : plannedAlert(plan, trackz, timeZone, ms))
-    const dueMs = store.alert(device, key)?.dueMs
-    // the rules plan nothing for the past, but an alert that is due and still waits to be sent holds as long as its records do
-    if (dueMs !== undefined && dueMs <= sinceMs && planAt(dueMs - MINUTE)?.dueMs === dueMs) return
-    // as of the change: what has fallen due while it waited for its turn is still to ring
-    const next = planAt(sinceMs)
-    if (!next) store.removeAlert(device, key)
-    else if (next.dueMs !== dueMs) store.putAlert(device, next)
+  private replace(plan: DevicePlan, trackz: readonly Track[], sinceMs: number): void {
+    const { device, key } = plan
+    const before = this.store.alert(device, key)
+    const next = renewedAlert(this.backend, plan, trackz, before, sinceMs)
+    if (next === before) return
+    if (next) this.store.putAlert(device, next)
+    else this.store.removeAlert(device, key)
   }
 }
-
-/** The baby may have died: nothing rings for a profile that somebody has deleted, on any device. */
-export const isDeleted = ({ tree }: Backend, { familyKey, childKey }: AlertSubject): boolean =>
-  childKey !== undefined && tree.has(`familyz/${familyKey}/deletedChildz/${childKey}`)

@@ -1,33 +1,21 @@
-import { setTimePartialAfter } from '../../src/commons/reminder/dayWindow'
-import { nextAlertKey } from '../../src/commons/reminder/next'
 import type { Alert, PushedAlert, Schedule } from '../../src/commons/reminder/schedule'
-import { HOUR, MINUTE, SECOND } from '../../src/util/date'
-import type { Value } from '../../src/util/treeValue'
-import { clamp } from '../../src/util/value'
+import { SECOND } from '../../src/util/date'
 import type { Accounts } from '../account/accounts'
 import type { Backend } from '../backend'
-import { isMember } from '../family/access'
 import type { RecordChange } from '../family/consume'
-import { isRunning } from '../family/signals'
 import { guard } from '../guard'
 import { messageOf } from '../log'
-import { Places } from './Places'
-import { isDeleted, Planner } from './Planner'
+import { SendingPlaces } from './Places'
+import { Planner } from './Planner'
+import { following, isOver, leftMs, ownPart, retryMs } from './ringing'
 import { type Device, ScheduleStore } from './ScheduleStore'
 import type { WebPush } from './WebPush'
-
-/** Later than this, an alert would only confuse. */
-const SENSE_MS = HOUR
-/** Devices that are sent to at the same time: a service that doesn't answer holds each place for a while. */
-const PLACES_OF_ACCOUNT = 3
-const PLACES_OF_SERVICE = 20
 
 /** Rings for devices on which the app is closed: keeps their schedules in line with the records, and pushes what is due. */
 export class Reminders {
   readonly store: ScheduleStore
   private readonly planner: Planner
-  private readonly accountPlaces = new Places(PLACES_OF_ACCOUNT)
-  private readonly servicePlaces = new Places(PLACES_OF_SERVICE)
+  private readonly places = new SendingPlaces()
   private readonly sending = new Map<number, Promise<void>>()
   private readonly ticker: NodeJS.Timeout
   private closed = false
@@ -49,17 +37,14 @@ export class Reminders {
   /** Replaces the device's schedule. Gives the ids of the notifications that follow records here from now on. */
   take(uid: string, schedule: Schedule): string[] {
     const { backend, planner, store } = this
-    const isOwn = ({ familyKey }: { familyKey?: string }) => !familyKey || isMember(backend.tree, familyKey, uid)
+    // it may have been deleted since it was asked who this is
+    if (!this.accounts.find(uid)) return []
     return backend.atomic(() => {
       const device = store.startAnew(uid, schedule)
-      const alerts = schedule.alerts.filter(isOwn)
+      const { alerts, plans, followed } = ownPart(backend, uid, schedule)
       for (const alert of alerts) store.putAlert(device.id, alert)
-      const followed = alerts.flatMap(({ notification, timerTrackKey }) => (timerTrackKey ? [notification.id] : []))
-      for (const plan of schedule.plans.filter(isOwn)) {
-        const key = nextAlertKey(plan.reminder)
-        if (!key) continue
+      for (const { key, plan } of plans) {
         store.putPlan(device.id, key, plan)
-        followed.push(key)
         // the device may not have heard of the latest record yet
         backend.after(() => planner.renew(plan.familyKey))
       }
@@ -99,12 +84,10 @@ export class Reminders {
 
   /** One after the other, each in a place of its own: whoever has many lets others in between. */
   private async sendAll(id: number): Promise<void> {
-    const { accountPlaces, servicePlaces, store } = this
-    const device = store.device(id)
+    const device = this.store.device(id)
     if (!device) return
-    const service = new URL(device.subscription.endpoint).host
-    const sendNext = () => this.sendNext(device)
-    while (await accountPlaces.within(device.uid, () => servicePlaces.within(service, sendNext)));
+    const { subscription, uid } = device
+    while (await this.places.within(uid, new URL(subscription.endpoint).host, () => this.sendNext(device)));
   }
 
   /** False when there is nothing to send for now. */
@@ -114,36 +97,28 @@ export class Reminders {
     const alert = this.closed ? undefined : store.due(id, backend.now())
     if (!alert || planner.isWaiting(alert.familyKey)) return false
     const { dueMs, notification } = alert
-    if (isDeleted(backend, alert) || this.isTimerStopped(alert)) {
+    if (isOver(backend, alert)) {
       store.removeAlert(id, notification.id)
       return true
     }
-    const leftMs = dueMs + SENSE_MS - backend.now()
-    if (leftMs <= 0 || this.accounts.find(device.uid)?.disabled) {
+    const keepMs = leftMs(alert, backend.now())
+    if (keepMs <= 0 || this.accounts.find(device.uid)?.disabled) {
       this.finish(device, alert)
       return true
     }
     const pushed: PushedAlert = { device: device.device, dueMs, notification }
-    const outcome = await this.webPush.send(device.subscription, pushed, leftMs)
+    const outcome = await this.webPush.send(device.subscription, pushed, keepMs)
     if (outcome === 'gone') store.removeSubscription(device.subscription.endpoint)
     // its other alerts wait as well, or each of them would hold a place for as long
-    else if (outcome === 'down')
-      store.postpone(id, backend.now() + clamp(backend.now() - dueMs, 10 * SECOND, 5 * MINUTE))
+    else if (outcome === 'down') store.postpone(id, retryMs(alert, backend.now()))
     // unless it was moved or taken back meanwhile
     else if (store.alert(id, notification.id)?.dueMs === dueMs) this.finish(device, alert)
     return true
   }
 
   private finish({ id, timeZone }: Device, alert: Alert): void {
-    // days that the server has missed are passed over
-    const afterDt = new Date(Math.max(alert.dueMs, this.backend.now() - SENSE_MS))
-    if (!alert.daily) this.store.removeAlert(id, alert.notification.id)
-    else this.store.putAlert(id, { ...alert, dueMs: setTimePartialAfter(afterDt, alert.daily, timeZone).getTime() })
-  }
-
-  /** A record that the server doesn't have is still on its way from the device. */
-  private isTimerStopped({ familyKey, timerTrackKey }: Alert): boolean {
-    const record = familyKey && timerTrackKey ? this.backend.records.get(familyKey, timerTrackKey) : undefined
-    return record !== undefined && !isRunning(JSON.parse(record.json) as Value)
+    const next = following(alert, timeZone, this.backend.now())
+    if (next) this.store.putAlert(id, next)
+    else this.store.removeAlert(id, alert.notification.id)
   }
 }

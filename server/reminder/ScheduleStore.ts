@@ -1,10 +1,6 @@
 import type { Alert, ReminderPlan, Schedule } from '../../src/commons/reminder/schedule'
 import type { Sql } from '../store/sql'
-
-/** Beyond these, a user's device that hasn't been heard of for the longest is forgotten. */
-const MAX_DEVICES = 10
-/** An open app rings by itself and then takes the alert back. A push before that would be a second one. */
-const GRACE_MS = 5000
+import { GRACE_MS, MAX_DEVICES } from './ringing'
 
 export interface Device extends Pick<Schedule, 'subscription' | 'device' | 'timeZone'> {
   id: number

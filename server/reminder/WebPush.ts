@@ -4,7 +4,7 @@ import { request as requestHttps } from 'node:https'
 import type { VapidKeys } from 'web-push'
 import type { WebPushSubscription } from '../../src/commons/reminder/schedule'
 import type { Backend } from '../backend'
-import { messageOf } from '../log'
+import { type Logger, messageOf } from '../log'
 import { isPushAddress, publicLookup, RefusedAddress, type Resolve } from './address'
 
 const TIMEOUT_MS = 15_000
@@ -19,22 +19,24 @@ export interface WebPushOptions {
 /** "gone": the subscription has ended. "down": worth another try. "refused": it isn't. */
 export type Outcome = 'sent' | 'gone' | 'down' | 'refused'
 
-/** Encrypted messages to the push services of browsers, signed with a key that this server made at its first start. */
+/** Encrypted messages to the push services of browsers, signed with a key that the subscriptions are bound to. */
 export class WebPush {
-  private readonly keys: VapidKeys
   private readonly open = new Set<ClientRequest>()
 
   constructor(
-    private readonly backend: Backend,
+    private readonly keys: VapidKeys,
+    private readonly log: Logger,
     /** Where a push service can reach whoever runs this server: an https or mailto address. */
     private readonly contact: string,
     private readonly options: WebPushOptions = {},
-  ) {
-    const { sql } = backend
+  ) {}
+
+  /** With the key that this server made at its first start. */
+  static open({ sql, log }: Backend, contact: string, options?: WebPushOptions): WebPush {
     sql.exec('create table if not exists webPushKey (id integer primary key, json text not null)')
     sql.run('insert or ignore into webPushKey (id, json) values (1, ?)', JSON.stringify(createKeys()))
     const [json] = sql.get<[string]>('select json from webPushKey') as [string]
-    this.keys = JSON.parse(json) as VapidKeys
+    return new WebPush(JSON.parse(json) as VapidKeys, log, contact, options)
   }
 
   get publicKey(): string {
@@ -60,10 +62,10 @@ export class WebPush {
       const status = await this.post(endpoint, headers, body)
       if (status >= 200 && status < 300) return 'sent'
       if (status === 404 || status === 410) return 'gone'
-      this.backend.log('push not taken', { status })
+      this.log('push not taken', { status })
       return status === 408 || status === 429 || status >= 500 ? 'down' : 'refused'
     } catch (error) {
-      this.backend.log('push not sent', { message: messageOf(error) })
+      this.log('push not sent', { message: messageOf(error) })
       return error instanceof RefusedAddress ? 'refused' : 'down'
     }
   }
@@ -102,7 +104,7 @@ export class WebPush {
   }
 }
 
-function createKeys(): VapidKeys {
+export function createKeys(): VapidKeys {
   const pair = createECDH('prime256v1')
   const publicKey = pair.generateKeys().toString('base64url')
   // a key that begins with a zero comes a byte short

@@ -58,7 +58,7 @@ test.each([
 
 test.each(['push.example.org', '127.0.0.1'])('%s, which leads to this machine, is never connected to', async (host) => {
   const backend = new Backend(':memory:')
-  const webPush = new WebPush(backend, 'mailto:kuvi@example.org', { resolve: leadingTo('127.0.0.1') })
+  const webPush = WebPush.open(backend, 'mailto:kuvi@example.org', { resolve: leadingTo('127.0.0.1') })
   const { keys } = service.subscribe().subscription
   const outcome = await webPush.send({ endpoint: `https://${host}:${service.port}/a`, keys }, {}, 1000)
   expect([outcome, service.connections()]).toEqual(['refused', 0])

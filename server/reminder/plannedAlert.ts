@@ -1,9 +1,9 @@
 import { fromDbObj } from '../../src/commons/dispatch'
 import { toNextAlert } from '../../src/commons/reminder/next'
-import type { Alert, ReminderPlan } from '../../src/commons/reminder/schedule'
+import type { Alert, AlertSubject, ReminderPlan } from '../../src/commons/reminder/schedule'
 import type { Track, TrackDbObj } from '../../src/commons/types'
-import { DAY } from '../../src/util/date'
-import type { Backend } from '../backend'
+import { DAY, MINUTE } from '../../src/util/date'
+import type { Store } from '../family/store'
 
 /** No older record can put an alert ahead. */
 const REACH_MS = 2 * DAY
@@ -11,14 +11,34 @@ const REACH_MS = 2 * DAY
 const MAX_RECORDS = 2000
 
 /** The family's records that its plans follow, newest first. */
-export function newestTrackz({ now, records }: Backend, familyKey: string): Track[] {
+export function newestTrackz({ now, records }: Store, familyKey: string): Track[] {
   return records
     .begunBetween(familyKey, now() - REACH_MS, now() + REACH_MS, MAX_RECORDS)
     .flatMap(([key, json]) => fromDbObj(JSON.parse(json) as TrackDbObj, key) ?? [])
 }
 
+/** The plan's alert after a change of the records, which may be the one that it had. `sinceMs` is the time of the change. */
+export function renewedAlert(
+  backend: Store,
+  { plan, timeZone }: { plan: ReminderPlan; timeZone: string },
+  trackz: readonly Track[],
+  before: Alert | undefined,
+  sinceMs: number,
+): Alert | undefined {
+  const planAt = (ms: number) => (isDeleted(backend, plan) ? undefined : plannedAlert(plan, trackz, timeZone, ms))
+  // the rules plan nothing for the past, but an alert that is due and still waits to be sent holds as long as its records do
+  if (before && before.dueMs <= sinceMs && planAt(before.dueMs - MINUTE)?.dueMs === before.dueMs) return before
+  // as of the change: what has fallen due while it waited for its turn is still to ring
+  const next = planAt(sinceMs)
+  return next?.dueMs === before?.dueMs ? before : next
+}
+
+/** The baby may have died: nothing rings for a profile that somebody has deleted, on any device. */
+export const isDeleted = ({ tree }: Store, { familyKey, childKey }: AlertSubject): boolean =>
+  childKey !== undefined && tree.has(`familyz/${familyKey}/deletedChildz/${childKey}`)
+
 /** What the app would plan at that time from these records. */
-export function plannedAlert(plan: ReminderPlan, all: readonly Track[], zone: string, atMs: number): Alert | undefined {
+function plannedAlert(plan: ReminderPlan, all: readonly Track[], zone: string, atMs: number): Alert | undefined {
   const { reminder, familyKey, childKey, childName, trackTypeKeyz } = plan
   // what has no profile, such as pumping, belongs to all of the family's
   const trackz = all.filter(

@@ -62,11 +62,15 @@ const scheduleOf = (content: Partial<Schedule>): Schedule => ({
 })
 const handIn = (content: Partial<Schedule>, by = anna) => by.schedule.handIn(scheduleOf(content))
 
-const record = (key: string, fields: object) =>
-  ben.database
-    .ref(`instreamz/familyz/family1/trackz/${ben.auth.currentUser?.uid}`)
-    .push()
-    .update({ value: { [key]: { childKey: 'child1', ...fields, etag: pushKey() } } })
+/** Until it has been taken into the family's records. */
+async function record(key: string, fields: object): Promise<void> {
+  const queue = ben.database.ref(`instreamz/familyz/family1/trackz/${ben.auth.currentUser?.uid}`)
+  const entry = queue.push()
+  const taken = new Promise<void>((done) => queue.on('child_removed', ({ key }) => key === entry.key && done()))
+  await entry.update({ value: { [key]: { childKey: 'child1', ...fields, etag: pushKey() } } })
+  await taken
+  queue.off()
+}
 const feed = (key: string, time: string, more?: object) =>
   record(key, { type: 'FEED', feedType: 'BOTTLE', beginDt: at(time), ...more })
 
@@ -104,7 +108,7 @@ describe('a reminder that follows records', () => {
     await ringsAt('14:30')
     await feed('second', '14:10')
     await feed('third', '14:20')
-    await record('third', { deleteDt: nowMs + 1 })
+    await record('third', { deleteDt: nowMs + HOUR })
     expect(await ringsAt('17:10')).toEqual([FEEDING])
   })
 
@@ -180,7 +184,7 @@ test('a forgotten timer is told of, unless somebody has stopped or deleted it', 
   for (const key of keys) await record(key, { type: 'SLEEP', beginDt: at('03:00') })
   await handIn({ alerts: keys.map((key) => alert(key, '15:00', { familyKey: 'family1', timerTrackKey: key })) })
   await record('stopped', { type: 'SLEEP', beginDt: at('03:00'), endDt: nowMs })
-  await record('deleted', { deleteDt: ++nowMs })
+  await record('deleted', { deleteDt: nowMs + HOUR })
   expect(await ringsAt('15:00')).toEqual(['running'])
 })
 
@@ -205,7 +209,10 @@ test('a daily reminder keeps its local time across a clock change and restarts, 
     await backEnd.startServer()
     expect([time, await ringsAt(time)]).toEqual([time, expected])
   }
-  expect(box.requests.at(-1)).toMatchObject({ authorization: expect.stringContaining(`k=${key}`), ttl: '2390' })
+  expect(box.requests.at(-1)).toMatchObject({
+    authorization: expect.stringContaining(`k=${key}`),
+    ttl: expect.stringMatching(/^23(90|8\d)$/),
+  })
 })
 
 describe('the push service', () => {

@@ -1,38 +1,46 @@
 import type { IncomingMessage } from 'node:http'
+import type { Schedule } from '../../src/commons/reminder/schedule'
 import { isObject } from '../../src/util/value'
-import type { Accounts } from '../account/accounts'
-import { Limit } from '../http/limit'
 import { bearer, json, type Reply, type Route, readBody } from '../http/respond'
 import { parseSchedule } from './parseSchedule'
-import type { Reminders } from './Reminders'
+import type { WebPush } from './WebPush'
+
+/** Who keeps the schedules: at once on one server, in their time on the hosted services. */
+interface Keeper {
+  uidOf(token: string | undefined): Now<string | undefined>
+  /** False when that user has asked too often. */
+  allows(uid: string): Now<boolean>
+  webPush(): Now<WebPush>
+  take(uid: string, schedule: Schedule): Now<string[]>
+  end(endpoint: string): Now<void>
+}
+type Now<T> = T | Promise<T>
 
 /** The key that a browser subscribes with, and the handing in and ending of a device's schedule. */
-export function reminderRoute(reminders: Reminders, accounts: Accounts, now: () => number): Route {
-  const handIns = new Limit(120, now)
-
+export function reminderRoute(keeper: Keeper): Route {
   async function take(http: IncomingMessage): Promise<Reply> {
     const body = await readJson(http, 400_000)
     // after the body has come: an account that was deleted meanwhile must not leave a schedule behind
-    const uid = accounts.uidOf(bearer(http))
+    const uid = await keeper.uidOf(bearer(http))
     if (uid === undefined) return refusal(401, 'sign in first')
-    if (!handIns.allows(uid)) return refusal(429, 'too many requests')
+    if (!(await keeper.allows(uid))) return refusal(429, 'too many requests')
     const schedule = parseSchedule(body)
     if (!schedule) return refusal(400, 'not a schedule, or too long a one')
-    if (!reminders.webPush.mayCall(schedule.subscription.endpoint))
+    if (!(await keeper.webPush()).mayCall(schedule.subscription.endpoint))
       return refusal(400, 'the push address must be a public https address')
-    return json({ followed: reminders.take(uid, schedule) })
+    return json({ followed: await keeper.take(uid, schedule) })
   }
 
   /** Comes after a log-out, so without an ID token: the push address is a secret of the device. */
   async function end(http: IncomingMessage): Promise<Reply> {
     const body = await readJson(http, 4000)
     if (!isObject(body) || typeof body.endpoint !== 'string') return refusal(400, 'the push address is missing')
-    reminders.store.removeSubscription(body.endpoint)
+    await keeper.end(body.endpoint)
     return { status: 204 }
   }
 
   return async ({ http, method, path }) => {
-    if (method === 'GET' && path === '/push/key') return json({ publicKey: reminders.webPush.publicKey })
+    if (method === 'GET' && path === '/push/key') return json({ publicKey: (await keeper.webPush()).publicKey })
     if (method === 'POST' && path === '/push/schedule') return take(http)
     if (method === 'POST' && path === '/push/schedule/end') return end(http)
     return undefined
