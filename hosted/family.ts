@@ -4,10 +4,10 @@ import type { Family } from '../server/family/context'
 import { createLimit } from './limits'
 import { createMailer } from './mails'
 import { createPhotos } from './photos'
-import { createPush } from './push'
+import { createPush, sendMessages } from './push'
 import { TreeRecords } from './records'
-import { createSchedules } from './reminders'
 import { createReports } from './reports'
+import { createSchedules, noteChanges } from './schedules'
 import type { Services } from './services'
 import type { Snapshot } from './snapshot'
 import { sendToStreams } from './streams'
@@ -41,10 +41,11 @@ export function createFamily(snapshot: Snapshot, services: Services): { family: 
     createLimit: (name, most, spanMs) => createLimit(snapshot, name, most, spanMs),
     mailer: createMailer(snapshot, services.mailer),
     photos: createPhotos(snapshot, services),
-    push: createPush(),
+    push: createPush(snapshot),
     reports: createReports(snapshot),
-    schedules: createSchedules(),
-    send: (changes) => sendToStreams(snapshot, changes),
+    schedules: createSchedules(snapshot),
+    send: (changes) =>
+      void snapshot.each([sendToStreams, sendMessages, noteChanges], (step) => step(snapshot, changes)),
     // an account that is gone gets no new token, and the access rules know who is blocked
     signOut() {},
   }

@@ -11,7 +11,10 @@ import { isValidKey } from '../src/util/dbKey'
 import { isObject } from '../src/util/value'
 import { Commits } from './commits'
 import { PhotoFiles } from './PhotoFiles'
+import { pushRoute } from './pushRoute'
 import { Queue } from './queue'
+import { Reminders } from './reminders'
+import { RUN_MS } from './schedules'
 import { serveRoutes } from './serveRoutes'
 import type { Services } from './services'
 import { beginStream } from './streams'
@@ -19,7 +22,7 @@ import { beginStream } from './streams'
 /** With its password. It is asked for when the functions are first deployed. */
 const SMTP_URL = defineSecret('SMTP_URL')
 
-/** What the project runs: the callable function of the app, and what follows from writes to the database. */
+/** What the project runs: what the app calls, what follows from writes to the database, and the clock. */
 export function createFunctions(services: Services) {
   const commits = new Commits(services)
   const queue = new Queue(commits)
@@ -34,6 +37,7 @@ export function createFunctions(services: Services) {
     uidOf,
     isMember: (...args) => commits.run(({ backend }) => isMember(backend.tree, ...args)),
   })
+  const reminders = new Reminders(commits, uidOf)
   return {
     app: onCall({ memory: '1GiB', secrets: [SMTP_URL] }, (request) => call(commits, queue, request)),
     takeIn: onValueCreated({ ref: 'instreamz/familyz/{f}/trackz/{u}/{key}', retry: true }, ({ ref }) =>
@@ -48,6 +52,8 @@ export function createFunctions(services: Services) {
       serveRoutes(services.log, [photoFiles]),
     ),
     sweepPhotos: onSchedule({ schedule: 'every day 03:00', timeoutSeconds: 1800 }, () => photos.sweep()),
+    push: onRequest(serveRoutes(services.log, [pushRoute(commits, uidOf), reminders.route])),
+    remind: onSchedule({ schedule: '* * * * *', timeoutSeconds: RUN_MS / 1000 }, () => reminders.sendDue()),
   }
 }
 

@@ -25,6 +25,7 @@ const signedIn = 'auth !== null'
 const isKey = (key: string) => `${key}.matches(/^[-_~a-zA-Z0-9%]+$/)`
 
 const self = all(signedIn, '$u === auth.uid')
+const selfNotBlocked = all(self, `!${isBlocked('auth.uid')}`)
 const member = all(
   signedIn,
   "root.child('familyz/' + $f + '/userKeyz/' + auth.uid).val() === true",
@@ -110,6 +111,11 @@ const userz: Node = {
         ),
       ),
     },
+  },
+  // push messages
+  messagez: {
+    '.read': selfNotBlocked,
+    $token: { $f: { $id: { '.write': all(selfNotBlocked, removes) } } },
   },
   familyKeyz: { '.read': self, $f: { '.write': all(self, any(creates('$f', 4), same)) } },
   familySelfKey: {

@@ -112,9 +112,11 @@ export class Snapshot {
   }
 }
 
-/** What happens in one family, or to one limit, happens one after the other. */
+/** What happens in one family, to one limit or to one user's reminders, happens one after the other. */
 const scopeOf = (path: string): string | undefined =>
-  /^(?:familyz|limitz|recordz|(?:instreamz|streamz|subscriptionz)\/familyz)\/([^/]+)/.exec(path)?.[1]
+  /^(?:familyz|limitz|recordz|schedulez|unplannedz|(?:instreamz|streamz|subscriptionz)\/familyz)\/([^/]+)/.exec(
+    path,
+  )?.[1]
 
 const ancestorsOf = (path: string): string[] => {
   const keys = path.split('/')

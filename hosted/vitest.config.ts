@@ -9,17 +9,21 @@ export default defineConfig({
   resolve: {
     alias: [
       { find: /^~/, replacement: at('../src') },
-      // what `server/testing/kit.ts`, `test/openBrowser.ts` and `src/platform/firebase/testKit.ts` start
-      { find: /^(\.\.\/(index|server)|(\.\.\/){3}server\/index)$/, replacement: at('testing/standIn.ts') },
+      // what `server/testing/kit.ts`, `src/platform/firebase/testKit.ts` and `test/openBrowser.ts` start
+      { find: /^(\.\.\/)+(index|server|server\/index)$/, replacement: at('testing/standIn.ts') },
     ],
   },
   define: { __DEV__: 'false', __BUILD_VARIANT__: '"debug"' },
   test: {
+    globalSetup: 'test/build.mjs',
     setupFiles: ['test/setup.ts'],
     include: [
       'hosted/**/*.test.ts',
-      'src/model/familyModel/photoStorage/photoStorage.test.ts',
       'server/{family,queue,rules}.test.ts',
+      'server/reminder/reminders.test.ts',
+      'src/model/familyModel/photoStorage/photoStorage.test.ts',
+      'src/platform/firebase/services.test.ts',
+      'test/closedApp.test.ts',
     ],
     env: {
       TZ: 'UTC',
@@ -29,11 +33,13 @@ export default defineConfig({
       FIREBASE_DEBUG_MODE: 'true',
       FIREBASE_DEBUG_FEATURES: '{"skipTokenVerification":true}',
     },
-    // not built yet: push messages. Others can't read the record in which the server hides push tokens, and after a backup was put
-    // back, phones don't return what they know.
-    testNamePattern: /^(?!.*(push messages|neither push tokens|went back to an older copy))/,
+    // There is no WebSocket for push messages. Others can't read the record in which the server hides push tokens, and after a backup
+    // was put back, phones don't return what they know.
+    testNamePattern:
+      /^(?!.*(push messages (reach members|stay|are)|a topic whose|neither push tokens|went back to an older copy))/,
     silent: 'passed-only',
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
+    testTimeout: 180_000,
+    hookTimeout: 180_000,
+    expect: { poll: { timeout: 60_000 } },
   },
 })

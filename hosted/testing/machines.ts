@@ -4,6 +4,7 @@ import { cloudEvent, http } from '@google-cloud/functions-framework'
 import { getTestServer } from '@google-cloud/functions-framework/testing'
 import { deleteApp } from 'firebase-admin/app'
 import type { Logger } from '../../server/log'
+import type { WebPushOptions } from '../../server/reminder/WebPush'
 import { wait } from '../../src/util/async'
 import { createFunctions } from '../functions'
 import { connect, type Services } from '../services'
@@ -25,13 +26,14 @@ export class Machines {
   constructor(
     private readonly now: () => number,
     private readonly log: Logger,
+    private readonly webPush?: WebPushOptions,
   ) {}
 
   /** One more, whose clock is that far ahead, for the database on this port. */
   async add(port: number, aheadMs: number): Promise<void> {
     const id = `machine${++count}`
     const project = { projectId: 'kuvi', databaseURL: `http://localhost:${port}?ns=kuvi`, storageBucket: 'kuvi' }
-    const services = connect(this.log, () => this.now() + aheadMs, project, id)
+    const services = { ...connect(this.log, () => this.now() + aheadMs, project, id), webPush: this.webPush }
     const servers = new Map<string, Server>()
     for (const [name, run] of Object.entries(createFunctions(services))) {
       if (!('eventTrigger' in run.__endpoint)) http(`${name}-${id}`, run as Parameters<typeof http>[1])

@@ -53,10 +53,12 @@ export function createFirebase(
     onLost: options.onLostWrite ?? (() => undefined),
     onRefused: options.onRefusedRecord ?? (() => undefined),
   })
+  const database = createDatabase(tree)
   const messaging = createMessaging({
     push: at.push,
     WebSocket,
     auth,
+    database,
     disk,
     isForeground,
     before: options.beforeMessaging,
@@ -73,7 +75,7 @@ export function createFirebase(
   return {
     options: { databaseURL: at.database, projectId: toProjectId(at.functions) },
     auth,
-    database: createDatabase(tree),
+    database,
     callable: createCallable(`${at.functions}/`, auth),
     pagesUrl: at.pages,
     messaging,

@@ -1,5 +1,6 @@
+import { IN_DATABASE, inboxOf } from '~/commons/pushToken'
 import { createAsyncQueue } from '~/util/async'
-import type { Auth, Messaging, RemoteMessage } from '../backend'
+import type { Auth, Database, DatabaseReference, Messaging, RemoteMessage } from '../backend'
 import type { Socket, SocketClass } from './connection'
 import { serviceError } from './error'
 import { callJson } from './http'
@@ -10,6 +11,7 @@ interface Options {
   push: string
   WebSocket: SocketClass
   auth: Auth
+  database: Database
   disk: Disk
   isForeground(): boolean
   /** Nothing is asked of the server until it has settled. */
@@ -34,6 +36,7 @@ export function createMessaging({
   push,
   WebSocket,
   auth,
+  database,
   disk,
   isForeground,
   before,
@@ -44,6 +47,7 @@ export function createMessaging({
   let registering: Promise<Registration> | undefined
   let renewing: Promise<void> | undefined
   let socket: Socket | undefined
+  let stopReading: (() => void) | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let failures = 0
   let topicTimer: ReturnType<typeof setTimeout> | undefined
@@ -120,6 +124,7 @@ export function createMessaging({
     const registration = await register().catch(() => undefined)
     if (closed || socket) return
     if (!registration) return retry()
+    if (registration.token.startsWith(IN_DATABASE)) return readInbox(registration.token)
     const opened = new WebSocket(`${push.replace(/^http/, 'ws')}?token=${encodeURIComponent(registration.token)}`)
     socket = opened
     opened.onopen = () => {
@@ -137,6 +142,27 @@ export function createMessaging({
       if (code === UNKNOWN_TOKEN) await renew(registration).catch(() => undefined)
       retry()
     }
+  }
+
+  /** Each user of the device has messages of their own. */
+  function readInbox(token: string): void {
+    let inbox: DatabaseReference | undefined
+    stopReading ??= auth.onAuthStateChanged((user) => {
+      inbox?.off()
+      const own = user ? database.ref(inboxOf(user.uid, token)) : undefined
+      inbox = own
+      own?.on('value', (familyz) => {
+        familyz.forEach((family) => {
+          family.forEach(({ ref, val }) => {
+            // taken away before it is followed: a later one that says the same would otherwise go with it, unheard
+            ref.remove().then(
+              () => deliver({ data: val() as RemoteMessage['data'] }),
+              () => own.off(),
+            )
+          })
+        })
+      })
+    })
   }
 
   function retry(): void {
@@ -194,6 +220,7 @@ export function createMessaging({
       clearTimeout(timer)
       clearTimeout(topicTimer)
       socket?.close()
+      stopReading?.()
     },
   }
 }

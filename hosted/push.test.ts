@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import { createFamily, invite, outcome, startTestServer, until } from '../server/testing/kit'
+import { startPushService } from '../server/testing/pushService'
+import { inboxOf } from '../src/commons/pushToken'
+import type { Auth } from '../src/platform/backend'
+import { createScheduleClient } from '../src/platform/firebase/scheduleClient'
+import type { startServer } from './testing/standIn'
+
+const NOW = Date.parse('2027-03-13T14:00:10Z')
+
+test('an alert is sent once, however many machines look for it', async () => {
+  const service = await startPushService()
+  const servers = await startTestServer({ now: () => NOW, webPush: { allowedOrigin: service.origin } })
+  const { machines } = servers.server as unknown as Awaited<ReturnType<typeof startServer>>
+  const anna = await servers.join('anna')
+  const client = createScheduleClient(`${servers.server.url}/push`, anna.auth as unknown as Auth)
+  const boxes = [service.subscribe(), service.subscribe()]
+  const ids = Array.from({ length: 8 }, (_, i) => `alert${i}`)
+  for (const { subscription } of boxes)
+    await client.handIn({
+      ...{ subscription, device: '', timeZone: 'UTC', plans: [] },
+      alerts: ids.map((id) => ({ notification: { id, title: '', body: '', data: {} }, dueMs: NOW - 10_000 })),
+    })
+  await Promise.all([1, 2, 3].map(() => machines.call('remind', '', {})))
+  for (const { messages } of boxes) expect(messages.map(({ notification }) => notification.id).sort()).toEqual(ids)
+  await servers.stop()
+  await service.close()
+})
+
+test('only their own devices read push messages, and nobody the tokens', async () => {
+  const servers = await startTestServer()
+  const [anna, ben] = [await servers.join('anna'), await servers.join('ben')]
+  await createFamily(anna, 'F')
+  await invite(anna, ben, 'F')
+  const push = async (path: string, method: string) => {
+    const headers = { Authorization: `Bearer ${await anna.auth.currentUser?.getIdToken()}` }
+    return fetch(`${servers.server.url}/push/${path}`, { method, headers })
+  }
+  const { token } = (await (await push('token', 'POST')).json()) as { token: string }
+  expect((await push(`topic/family.F?token=${token}`, 'PUT')).status).toBe(204)
+  const queue = ben.database.ref(`instreamz/familyz/F/trackz/${ben.uid}`)
+  await queue.push().set({ value: { t: { type: 'FEED', beginDt: 1, updateDt: 1, etag: 'a' } } })
+  const inbox = inboxOf(anna.uid, token)
+  const message = { type: 'reminderFeedGapDay', familyKey: 'F' }
+  await until(async () => (await anna.database.ref(inbox).get()).exists())
+  expect(Object.values((await anna.database.ref(`${inbox}/F`).get()).val())).toEqual([message])
+  expect(await outcome(ben.database.ref(inbox).get())).toContain('denied')
+  for (const { database } of [anna, ben])
+    expect(await outcome(database.ref('familyz/F/pushz').get())).toContain('denied')
+  await anna.call('/family/detachUser', { familyKey: 'F', userKey: anna.uid })
+  expect((await anna.database.ref(inbox).get()).val()).toBeNull()
+  await servers.stop()
+})
