@@ -37,7 +37,7 @@ export function createFunctions(services: Services) {
     uidOf,
     isMember: (...args) => commits.run(({ backend }) => isMember(backend.tree, ...args)),
   })
-  const reminders = new Reminders(commits, uidOf)
+  const reminders = new Reminders(commits, queue, uidOf)
   return {
     app: onCall({ memory: '1GiB', secrets: [SMTP_URL] }, (request) => call(commits, queue, request)),
     takeIn: onValueCreated({ ref: 'instreamz/familyz/{f}/trackz/{u}/{key}', retry: true }, ({ ref }) =>

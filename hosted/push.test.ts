@@ -1,30 +1,59 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createFamily, invite, outcome, startTestServer, until } from '../server/testing/kit'
 import { startPushService } from '../server/testing/pushService'
 import { inboxOf } from '../src/commons/pushToken'
+import type { AlertSubject } from '../src/commons/reminder/schedule'
 import type { Auth } from '../src/platform/backend'
 import { createScheduleClient } from '../src/platform/firebase/scheduleClient'
 import type { startServer } from './testing/standIn'
 
 const NOW = Date.parse('2027-03-13T14:00:10Z')
 
-test('an alert is sent once, however many machines look for it', async () => {
+/** Anna, a push service, and the machines that run the functions. */
+async function openPhone() {
   const service = await startPushService()
   const servers = await startTestServer({ now: () => NOW, webPush: { allowedOrigin: service.origin } })
   const { machines } = servers.server as unknown as Awaited<ReturnType<typeof startServer>>
   const anna = await servers.join('anna')
   const client = createScheduleClient(`${servers.server.url}/push`, anna.auth as unknown as Auth)
-  const boxes = [service.subscribe(), service.subscribe()]
+  return {
+    anna,
+    machines,
+    async handIn(ids: string[], subject: AlertSubject = {}) {
+      const { messages, subscription } = service.subscribe()
+      const alerts = ids.map((id) => ({
+        ...{ notification: { id, title: '', body: '', data: {} }, dueMs: NOW - 10_000 },
+        ...subject,
+      }))
+      await client.handIn({ subscription, device: '', timeZone: 'UTC', plans: [], alerts })
+      return messages
+    },
+    async close() {
+      await servers.stop()
+      await service.close()
+    },
+  }
+}
+
+test('an alert is sent once, however many machines look for it', async () => {
+  const { close, handIn, machines } = await openPhone()
   const ids = Array.from({ length: 8 }, (_, i) => `alert${i}`)
-  for (const { subscription } of boxes)
-    await client.handIn({
-      ...{ subscription, device: '', timeZone: 'UTC', plans: [] },
-      alerts: ids.map((id) => ({ notification: { id, title: '', body: '', data: {} }, dueMs: NOW - 10_000 })),
-    })
+  const devices = [await handIn(ids), await handIn(ids)]
   await Promise.all([1, 2, 3].map(() => machines.call('remind', '', {})))
-  for (const { messages } of boxes) expect(messages.map(({ notification }) => notification.id).sort()).toEqual(ids)
-  await servers.stop()
-  await service.close()
+  for (const messages of devices) expect(messages.map(({ notification }) => notification.id).sort()).toEqual(ids)
+  await close()
+})
+
+test('a timer isn’t told of once its end has been saved, although nobody has taken that in yet', async () => {
+  const { anna, close, handIn, machines } = await openPhone()
+  await createFamily(anna, 'F')
+  const messages = await handIn(['a'], { familyKey: 'F', timerTrackKey: 't' })
+  vi.spyOn(machines, 'created').mockReturnValue()
+  const queue = anna.database.ref(`instreamz/familyz/F/trackz/${anna.uid}`)
+  await queue.push().set({ value: { t: { type: 'SLEEP', beginDt: 1, endDt: 2, updateDt: 1, etag: 'a' } } })
+  await machines.call('remind', '', {})
+  expect(messages).toEqual([])
+  await close()
 })
 
 test('only their own devices read push messages, and nobody the tokens', async () => {

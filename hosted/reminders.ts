@@ -9,7 +9,17 @@ import { wait } from '../src/util/async'
 import { MINUTE } from '../src/util/date'
 import type { Commits } from './commits'
 import type { UidOf } from './pushRoute'
-import { type Due, endSubscription, hashOf, nextAlert, renewPlans, type Sent, takeSchedule } from './schedules'
+import type { Queue } from './queue'
+import {
+  type Due,
+  endSubscription,
+  familyKeyzOf,
+  hashOf,
+  nextAlert,
+  renewPlans,
+  type Sent,
+  takeSchedule,
+} from './schedules'
 
 /** Rings for devices on which the app is closed: takes their schedules, and pushes each minute what is due. */
 export class Reminders {
@@ -19,6 +29,7 @@ export class Reminders {
 
   constructor(
     private readonly commits: Commits,
+    private readonly queue: Queue,
     private readonly uidOf: UidOf,
   ) {}
 
@@ -63,6 +74,9 @@ export class Reminders {
   /** One after the other, each in a place of its own: whoever has many lets others in between. */
   private async sendAll(key: string, due: Due): Promise<void> {
     const webPush = await this.openWebPush()
+    // what a device was told is saved counts, also while it waits to be taken in
+    const familyKeyz = await this.commits.run((_, store) => familyKeyzOf(store, due))
+    await Promise.all(familyKeyz.map((familyKey) => this.queue.takeIn(familyKey)))
     let sent: Sent | undefined
     const sendNext = async (): Promise<Sent | undefined> => {
       const next = await this.commits.run((family, store) => {

@@ -6,6 +6,7 @@ import type { Outcome } from '../server/reminder/WebPush'
 import { toSyncKey } from '../server/store/records'
 import type { Alert, ReminderPlan, Schedule } from '../src/commons/reminder/schedule'
 import { MINUTE } from '../src/util/date'
+import { unique } from '../src/util/list'
 import { isBranch } from '../src/util/treeValue'
 import type { Snapshot } from './snapshot'
 
@@ -141,14 +142,19 @@ export function renewPlans({ backend }: Family, store: Snapshot, familyKey: stri
   }
 }
 
+/** On whose records the device's due alerts may depend. */
+export function familyKeyzOf(store: Snapshot, { owner, id }: Due): string[] {
+  const alerts = devicesOf(store, owner).find((device) => device.id === id)?.kept.alerts ?? []
+  return unique(alerts.flatMap(({ familyKey, tryDt }) => (familyKey && tryDt <= store.nowMs ? [familyKey] : [])))
+}
+
 /** Notes what came of the last alert, and gives the device's next one, which no other instance sends meanwhile. */
-export function nextAlert(family: Family, store: Snapshot, { owner, id }: Due, sent?: Sent): Sending | undefined {
+export function nextAlert(family: Family, store: Snapshot, due: Due, sent?: Sent): Sending | undefined {
   const { nowMs, tree } = store
-  const read = () => devicesOf(store, owner).find((device) => device.id === id)?.kept
-  const isDue = ({ tryDt }: Waiting) => tryDt <= nowMs
+  const { owner, id } = due
   // what was saved since they were planned may call them off
-  for (const { familyKey } of read()?.alerts.filter(isDue) ?? []) if (familyKey) renewPlans(family, store, familyKey)
-  const kept = read()
+  for (const familyKey of familyKeyzOf(store, due)) renewPlans(family, store, familyKey)
+  const kept = devicesOf(store, owner).find((device) => device.id === id)?.kept
   if (kept && sent?.outcome === 'gone') keep(store, owner, id, null)
   if (!kept || sent?.outcome === 'gone') return undefined
   const alerts = byId(kept.alerts)
@@ -167,7 +173,7 @@ export function nextAlert(family: Family, store: Snapshot, { owner, id }: Due, s
     for (const [key, alert] of alerts) if (alert === tried || alert.tryDt < tryDt) alerts.set(key, { ...alert, tryDt })
   } else if (tried) finish(tried)
   let next: Waiting | undefined
-  for (const alert of [...alerts.values()].filter(isDue).sort((a, b) => a.tryDt - b.tryDt)) {
+  for (const alert of [...alerts.values()].filter(({ tryDt }) => tryDt <= nowMs).sort((a, b) => a.tryDt - b.tryDt)) {
     if (isOver(family.backend, alert)) alerts.delete(alert.notification.id)
     else if (leftMs(alert, nowMs) <= 0 || tree.has(`blockedUserKeyz/${kept.userKey}`)) finish(alert)
     else next ??= alert
