@@ -5,10 +5,12 @@ import { expect, test } from 'vitest'
 import { WebSocket } from 'ws'
 import { Backend } from '../server/backend'
 import { consume } from '../server/family/consume'
+import { nullLogger } from '../server/log'
 import { createFamily, invite, outcome, type Phone, startTestServer, until } from '../server/testing/kit'
 import { random } from '../server/testing/random'
 import { createFirebase, memoryStore } from '../src/platform/firebase'
 import type { Value } from '../src/util/treeValue'
+import { connect } from './services'
 import { startServer } from './testing/standIn'
 
 const diaper = (updateDt: number, etag: string) => ({ type: 'DIAPER', beginDt: 1, updateDt, etag })
@@ -71,4 +73,16 @@ test('a record counts as unconfirmed in the app until a function has taken it in
   await close()
   await server.close()
   rmSync(dataDir, { recursive: true })
+})
+
+test('what still waited when its family was erased leaves no record', async () => {
+  const servers = await startTestServer()
+  const project = { projectId: 'kuvi', databaseURL: `${servers.server.url}?ns=kuvi` }
+  const { database } = connect(nullLogger, Date.now, project, 'late')
+  const entry = database.ref('instreamz/familyz/erased/trackz/anna/k')
+  await entry.set({ value: { t: diaper(1, 'a') } })
+  await until(async () => !(await entry.get()).exists())
+  expect((await database.ref('recordz/erased').get()).val()).toBeNull()
+  database.goOffline()
+  await servers.stop()
 })

@@ -60,7 +60,8 @@ function takeIn(familyKey: string, queue: string, family: Family, snapshot: Snap
   })
   const changes = snapshot.each(taken, ({ userKey, key, entry }) => {
     tree.update({ [`${queue}/${userKey}/${key}`]: null })
-    return consume(family.backend, familyKey, userKey, entry)
+    // what waited while the family was erased must not bring its records back
+    return tree.has(`familyz/${familyKey}/userKey`) ? consume(family.backend, familyKey, userKey, entry) : []
   })
   if (changes.flat().length) family.send(changes.flat())
   return 0
