@@ -49,7 +49,8 @@ function takeIn(familyKey: string, queue: string, family: Family, snapshot: Snap
   const { tree } = snapshot
   // a device that gets ten batches within a second drops its stream, and other instances send some as well
   const waitMs = snapshot.lastStamp(familyKey) / 1000 + BATCH_MS - snapshot.nowMs
-  if (waitMs > 0) return Math.min(waitMs, BATCH_MS)
+  // stamps may come from a clock that was ahead, which nobody has to wait for
+  if (waitMs > 0 && waitMs <= BATCH_MS) return waitMs
   const entries = Object.entries(branch(tree.get(queue)))
     .flatMap(([userKey, own]) => Object.entries(branch(own)).map(([key, entry]) => ({ userKey, key, entry })))
     .sort((a, b) => (a.key < b.key ? -1 : 1))
