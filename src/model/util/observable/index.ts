@@ -1,7 +1,7 @@
 /** The observable models that the whole data layer stands on. */
 
 export { BaseSqlModel, type TrackJsonRow, type TrackStore } from './BaseSqlModel'
-export { BaseItemzModel, ChildItemzModel, type ChildRef, type ChildzOwner, ItemzModel, KeyzModel } from './itemz'
+export { BaseItemzModel, ChildItemzModel, type ChildRef, type ChildzOwner, KeyzModel } from './itemz'
 export { Model } from './Model'
 export { ModelEmitter } from './ModelEmitter'
 export { ModelStatus } from './ModelStatus'

@@ -1,5 +1,4 @@
-import type { DatabaseReference, DataSnapshot } from '~/platform'
-import { isObject } from '~/util/value'
+import type { DataSnapshot } from '~/platform'
 import { snapKeys } from '../snap'
 import { KeyedModel } from './KeyedModel'
 import { Model } from './Model'
@@ -58,45 +57,5 @@ export abstract class ChildItemzModel<I, T, U extends ChildzOwner> extends Keyed
 export class KeyzModel extends Model<string[]> {
   protected override toValue(snapshot: DataSnapshot): string[] {
     return snapKeys(snapshot)
-  }
-}
-
-class RecordModel extends Model<Record<string, unknown>> {
-  protected override toValue(snapshot: DataSnapshot): Record<string, unknown> {
-    const value = snapshot.val()
-    return isObject(value) ? value : {}
-  }
-
-  /** One record that may not be read must not keep the others from the screen. */
-  protected override handleCancel = (error: unknown): void => {
-    this.logError(error, 'cancelled')
-    this.enqueueEmitValue(() => ({}))
-  }
-}
-
-/** The records at items/<key>/<sub-path> for every key under another place, each with its key in `key`. */
-export class ItemzModel<T extends { key: string } = { key: string; [field: string]: unknown }> extends BaseItemzModel<
-  Record<string, unknown>,
-  T[]
-> {
-  private readonly itemzRef: DatabaseReference
-  private readonly subPath: string
-
-  constructor(keyzRef: DatabaseReference, itemzRef: DatabaseReference, subPath: string) {
-    super(new KeyzModel(keyzRef))
-    this.itemzRef = itemzRef
-    this.subPath = subPath
-  }
-
-  protected override itemModel(key: string): ModelEmitter<Record<string, unknown>> {
-    return new RecordModel(this.itemzRef.child(`${key}/${this.subPath}`))
-  }
-
-  protected override toValue(itemz: ReadonlyMap<string, Record<string, unknown>>): T[] {
-    return [...itemz].map(([key, record]) => this.toItem(record, key))
-  }
-
-  protected toItem(record: Record<string, unknown>, key: string): T {
-    return { ...record, key } as T
   }
 }
