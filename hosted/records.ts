@@ -1,11 +1,22 @@
 import { createHash } from 'node:crypto'
 import { fromSyncKey, type Records, type StoredRecord, toSyncKey } from '../server/store/records'
 import { apply } from '../src/platform/firebase/localCopy'
-import { type Branch, isBranch, sortedKeys } from '../src/util/treeValue'
+import { type Branch, isBranch, type MaybeValue, sortedKeys } from '../src/util/treeValue'
 import { photoMark } from './photoUse'
 import type { Snapshot } from './snapshot'
 
 type Row = [key: string, json: string, stamp: number]
+
+/** A record where it lies since the change that has this stamp. */
+export const placed = (familyKey: string, key: string, stored: Branch, stamp: number): Record<string, MaybeValue> => ({
+  [`recordz/${familyKey}/trackz/${toSyncKey(stamp)}`]: stored,
+  [`recordz/${familyKey}/stampz/${key}`]: toSyncKey(stamp),
+  ...photoMark(familyKey, key, String(stored.json), true),
+})
+
+/** Where it is noted when a change from a clock that is ahead arrived. */
+export const earlyPath = (familyKey: string, key: string, id: string): string =>
+  `recordz/${familyKey}/earlyz/${key}/${createHash('sha256').update(id).digest('base64url')}`
 
 /**
  * The families' records in the tree, each under the stamp of its last change: what changed since another stamp is one query in key
@@ -33,8 +44,7 @@ export class TreeRecords implements Pick<Records, keyof Records> {
   }
 
   changedDt(familyKey: string, key: string, etag: string, claimedDt: number | undefined): number {
-    const id = createHash('sha256').update(`${claimedDt} ${etag}`).digest('base64url')
-    const path = `recordz/${familyKey}/earlyz/${key}/${id}`
+    const path = earlyPath(familyKey, key, `${claimedDt} ${etag}`)
     const known = this.store.tree.get(path)
     if (typeof known === 'number') return known
     const now = this.store.nowMs
@@ -85,15 +95,12 @@ export class TreeRecords implements Pick<Records, keyof Records> {
   private move(familyKey: string, key: string, stored: Branch): void {
     const path = `recordz/${familyKey}`
     const before = this.get(familyKey, key)
-    const at = toSyncKey(this.store.nextStamp(familyKey))
     this.store.tree.update({
       ...(before && {
         [`${path}/trackz/${toSyncKey(before.stamp)}`]: null,
         ...photoMark(familyKey, key, before.json, null),
       }),
-      [`${path}/trackz/${at}`]: stored,
-      [`${path}/stampz/${key}`]: at,
-      ...photoMark(familyKey, key, String(stored.json), true),
+      ...placed(familyKey, key, stored, this.store.nextStamp(familyKey)),
     })
   }
 

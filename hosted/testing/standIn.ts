@@ -77,7 +77,7 @@ export async function startServer(
   const server = serve({
     routes: [
       accountRoutes({ backend, accounts, mailer, deleteUser: (uid) => accounts.remove(uid) }),
-      accountsForServers(accounts),
+      accountsForServers(accounts, backend),
       fileStorage(dataDir),
       async ({ http, method, path }) => {
         if (!path.startsWith('/v0/')) return undefined

@@ -53,9 +53,14 @@ export async function hashPassword(password: string, who = '', cost = COST): Pro
 }
 
 export async function isPassword(password: string, hash: string | null, who = ''): Promise<boolean> {
-  const [, salt, key, cost = FIRST_COST] = hash?.split('$') ?? []
-  if (!salt || !key) return false
-  return timingSafeEqual(await derive(password, Buffer.from(salt, 'base64'), cost, who), Buffer.from(key, 'base64'))
+  const { salt, key, cost } = partsOf(hash)
+  return key.length > 0 && timingSafeEqual(await derive(password, salt, cost, who), key)
+}
+
+/** What a hash consists of; without a password, the key is empty. */
+export function partsOf(hash: string | null): { salt: Buffer; key: Buffer; cost: string } {
+  const [, salt = '', key = '', cost = FIRST_COST] = hash?.split('$') ?? []
+  return { salt: Buffer.from(salt, 'base64'), key: Buffer.from(key, 'base64'), cost }
 }
 
 export const isOutdated = (hash: string | null): boolean => !hash?.endsWith(`$${COST}`)
