@@ -137,7 +137,12 @@ export async function startServer({
       take: (...args) => reminders.take(...args),
       end: (endpoint) => reminders.store.removeSubscription(endpoint),
     }),
-    contentRoute(backend, accounts, pagesDir),
+    contentRoute({
+      uidOf: (token) => accounts.uidOf(token),
+      atomic: (work) => backend.atomic(() => work(backend.tree)),
+      log,
+      folder: pagesDir,
+    }),
     accountPage(accounts),
     commandRoute(family, () => ({ connections: realtime.connections })),
     siteRoute(join(dataDir, 'site'), { sendsMail: smtpUrl !== undefined }),

@@ -1,21 +1,29 @@
 import { createHash } from 'node:crypto'
 import { fileURLToPath } from 'node:url'
-import type { Accounts } from '../account/accounts'
-import type { Backend } from '../backend'
 import { bearer, json, type Reply, type Request, type Route } from '../http/respond'
+import type { Logger } from '../log'
+import type { Tree } from '../store/tree'
 import { BrokenDocument, Documents } from './Documents'
 
 const SHIPPED = fileURLToPath(new URL('./documents', import.meta.url))
 
-/** The page service: pages, sections to put into a page, and callbacks, for whoever is signed in. */
-export function contentRoute(backend: Backend, accounts: Accounts, folder = SHIPPED): Route {
-  const { log, tree } = backend
+/** What the page service needs; `hosted/` has its own. */
+interface Options {
+  uidOf(token: string | undefined): string | undefined | Promise<string | undefined>
+  /** Does work on the tree, where people's dismissed pages are kept. */
+  atomic<T>(work: (tree: Tree) => T): T | Promise<T>
+  log: Logger
+  folder?: string
+}
 
+/** The page service: pages, sections to put into a page, and callbacks, for whoever is signed in. */
+export function contentRoute({ uidOf, atomic, log, folder = SHIPPED }: Options): Route {
   async function pages(documents: Documents, uid: string, path: string): Promise<Reply> {
     const page = await documents.read(`pages/${path}`)
     const found = page ? new Map([[path, page]]) : await documents.readFolder(path)
     if (!found) return notFound
-    const shown = [...found].filter(([each]) => !tree.get(dismissal(uid, each)))
+    const dismissed = await atomic((tree) => tree.keys(dismissedBy(uid)))
+    const shown = [...found].filter(([each]) => !dismissed.includes(digest(each)))
     const { loadingStates, errorStates } = (await documents.readOrSkip('states')) ?? {}
     return json({ pages: Object.fromEntries(shown), loadingStates, errorStates })
   }
@@ -32,14 +40,14 @@ export function contentRoute(backend: Backend, accounts: Accounts, folder = SHIP
     // only what is there, or a user could fill the disk
     if (!(await documents.read(`pages/${page}`))) return notFound
     // asked again after the reading: an account that was deleted meanwhile must leave nothing behind
-    const uid = accounts.uidOf(bearer(http))
+    const uid = await uidOf(bearer(http))
     if (uid === undefined) return signInFirst
-    backend.atomic(() => tree.update({ [dismissal(uid, page)]: true }))
+    await atomic((tree) => tree.update({ [`${dismissedBy(uid)}/${digest(page)}`]: true }))
     return json({})
   }
 
   async function answer(request: Request): Promise<Reply> {
-    const uid = accounts.uidOf(bearer(request.http))
+    const uid = await uidOf(bearer(request.http))
     if (uid === undefined) return signInFirst
     const [, kind, path = ''] = /^(\w+)\/(.*)$/.exec(request.query.get('path') ?? '') ?? []
     const documents = new Documents(folder, request.query.get('colorScheme') === 'dark' ? 'dark' : 'light', log)
@@ -66,7 +74,7 @@ const notFound = json({ error: 'There is no such page.' }, 404)
 const signInFirst = json({ error: 'Please sign in first.' }, 401)
 
 /** Below the user, so that it goes with the account. */
-const dismissal = (uid: string, path: string) => `userz/${uid}/dismissedPagez/${digest(path)}`
+const dismissedBy = (uid: string) => `userz/${uid}/dismissedPagez`
 
 function tagged({ http }: Request, reply: Reply): Reply {
   if (reply.status !== 200) return reply
