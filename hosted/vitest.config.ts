@@ -20,6 +20,7 @@ export default defineConfig({
     include: [
       'hosted/**/*.test.ts',
       'server/{family,queue,rules}.test.ts',
+      'server/content/*.test.ts',
       'server/reminder/reminders.test.ts',
       'src/model/familyModel/photoStorage/photoStorage.test.ts',
       'src/platform/firebase/services.test.ts',

@@ -1,4 +1,5 @@
 /** The way to every screen. A route that is missing here doesn't compile. */
+import { fileURLToPath } from 'node:url'
 import type {
   AuthParams,
   OnboardingParams,
@@ -36,7 +37,7 @@ const [forBaby, forParent, forPregnancy] = [editorOf('baby'), editorOf('parent')
 export async function pickPhoto({ page }: Phone): Promise<void> {
   const library = page.getByRole('button', { name: 'Choose From Library' })
   const [picker] = await Promise.all([page.waitForEvent('filechooser'), library.click()])
-  await picker.setFiles('public/icon-512.png')
+  await picker.setFiles(fileURLToPath(new URL('../../public/icon-512.png', import.meta.url)))
 }
 
 /** In the order of the tour, which begins on the baby's tabs. */
