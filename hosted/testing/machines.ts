@@ -42,6 +42,10 @@ export class Machines {
       await new Promise<void>((done) => server.listen(0, done))
       servers.set(name, server)
     }
+    // the first work sets the machine's clock by the database, which has to be before a test turns that
+    const { port: own } = (servers.get('app') as Server).address() as AddressInfo
+    const headers = { 'Content-Type': 'application/json' }
+    await fetch(`http://localhost:${own}/`, { method: 'POST', headers, body: '{"data":{}}' })
     this.all.push({ services, servers })
   }
 
