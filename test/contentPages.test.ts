@@ -164,7 +164,9 @@ test('sections of every kind follow their variables and style modes, into anothe
   expect(await text('one').count()).toBe(0)
   expect(await phone.at('row').evaluate((node) => node.scrollWidth)).toBe(900)
   await phone.at('image').locator('filter feFlood[flood-color="red"]').waitFor({ state: 'attached' })
-  expect(await phone.at('svg').evaluate(({ clientWidth, clientHeight }) => [clientWidth, clientHeight])).toEqual([30, 30])
+  expect(await phone.at('svg').evaluate(({ clientWidth, clientHeight }) => [clientWidth, clientHeight])).toEqual([
+    30, 30,
+  ])
 
   await phone.tap('toggle')
   await expect.poll(opacities('held', 'free')).toEqual(['0.5', '0.5'])
