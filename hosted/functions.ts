@@ -13,6 +13,7 @@ import { siteRoute } from '../server/site/route'
 import { isValidKey } from '../src/util/dbKey'
 import { isObject } from '../src/util/value'
 import { Commits } from './commits'
+import { sweepLimits } from './limits'
 import { PhotoFiles } from './PhotoFiles'
 import { pushRoute } from './pushRoute'
 import { Queue } from './queue'
@@ -60,7 +61,10 @@ export function createFunctions(services: Services) {
       { memory: '1GiB', concurrency: 16, timeoutSeconds: 300 },
       serveRoutes(services.log, [photoFiles]),
     ),
-    sweepPhotos: onSchedule({ schedule: 'every day 03:00', timeoutSeconds: 1800 }, () => photos.sweep()),
+    sweep: onSchedule({ schedule: 'every day 03:00', timeoutSeconds: 1800 }, async () => {
+      await sweepLimits(services.database, await commits.now())
+      await photos.sweep()
+    }),
     push: onRequest(serveRoutes(services.log, [pushRoute(commits, uidOf), reminders.route])),
     remind: onSchedule({ schedule: '* * * * *', timeoutSeconds: RUN_MS / 1000 }, () => reminders.sendDue()),
     pages: onRequest(serveRoutes(services.log, [contentPages, siteRoute('site', { sendsMail: true })])),

@@ -9,6 +9,7 @@ import { nullLogger } from '../server/log'
 import { createFamily, invite, outcome, type Phone, startTestServer, until } from '../server/testing/kit'
 import { random } from '../server/testing/random'
 import { createFirebase, memoryStore } from '../src/platform/firebase'
+import { DAY } from '../src/util/date'
 import type { Value } from '../src/util/treeValue'
 import { connect } from './services'
 import { startServer } from './testing/standIn'
@@ -83,6 +84,29 @@ test('what still waited when its family was erased leaves no record', async () =
   await entry.set({ value: { t: diaper(1, 'a') } })
   await until(async () => !(await entry.get()).exists())
   expect((await database.ref('recordz/erased').get()).val()).toBeNull()
+  database.goOffline()
+  await servers.stop()
+})
+
+test('what was counted of somebody’s attempts is gone the day after', async () => {
+  let aheadMs = 0
+  const servers = await startTestServer({ now: () => Date.now() + aheadMs })
+  const owner = await servers.join('owner')
+  await createFamily(owner, 'F')
+  await owner.call('/familyInvite/create', { email: 'ben@example.org', familyKey: 'F', name: 'Ben' })
+  const { port } = servers.server
+  const { database } = connect(
+    nullLogger,
+    Date.now,
+    { projectId: 'kuvi', databaseURL: `http://localhost:${port}?ns=kuvi` },
+    'counts',
+  )
+  const counted = async () => (await database.ref('limitz').get()).numChildren()
+  await servers.server.photos.sweep()
+  expect(await counted()).toBeGreaterThan(0)
+  aheadMs = 2 * DAY
+  await servers.server.photos.sweep()
+  expect([await counted(), Object.keys((await database.ref('commitz').get()).val())]).toEqual([0, ['F']])
   database.goOffline()
   await servers.stop()
 })

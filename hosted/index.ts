@@ -2,6 +2,6 @@ import { logger } from 'firebase-functions'
 import { createFunctions } from './functions'
 import { connect } from './services'
 
-export const { app, takeIn, beginStream, photos, sweepPhotos, push, remind, pages } = createFunctions(
+export const { app, takeIn, beginStream, photos, sweep, push, remind, pages } = createFunctions(
   connect((event, details) => logger.info(event, details)),
 )

@@ -138,7 +138,7 @@ export async function startServer(
     machines,
     photos: {
       async sweep() {
-        if (!(await machines.call('sweepPhotos', '', {}))?.ok) throw new Error('the sweep has failed')
+        if (!(await machines.call('sweep', '', {}))?.ok) throw new Error('the sweep has failed')
       },
     },
     reminders: {
