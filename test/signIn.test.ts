@@ -83,6 +83,5 @@ test('who comes back to the welcome slides sees the first, by day', async () => 
   await phone.see("I'm new to Kuvi")
   await phone.page.goBack()
   await expect.poll(() => dot(0).getAttribute('aria-selected')).toBe('true')
-  // a jump during a glide may end a pixel beside it, which nobody sees
-  await expect.poll(() => phone.page.getByTestId('carousel').evaluate((node) => node.scrollLeft)).toBeLessThan(2)
+  await expect.poll(() => phone.page.getByTestId('carousel').evaluate((node) => node.scrollLeft)).toBe(0)
 })

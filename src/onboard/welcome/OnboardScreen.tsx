@@ -34,15 +34,17 @@ export function OnboardScreen({ navigation }: ScreenProps<'/auth/onboard'>) {
   const active = useUi()
   const ui = slides[selectedIndex] === SlideDark ? active.dark : active
 
-  // who comes back sees the first slide
-  useEffect(
-    () =>
-      navigation.addListener('blur', () => {
-        paging.jump(0)
-        scrollView.current?.scrollTo({ x: 0, animated: false })
-      }),
-    [navigation, paging],
-  )
+  // who comes back sees the first slide. On leaving, a glide to a pressed dot may still carry the strip on for a moment
+  useEffect(() => {
+    const showFirst = () => {
+      paging.jump(0)
+      scrollView.current?.scrollTo({ x: 0, animated: false })
+    }
+    const ends = [navigation.addListener('blur', showFirst), navigation.addListener('focus', showFirst)]
+    return () => {
+      for (const end of ends) end()
+    }
+  }, [navigation, paging])
 
   return (
     <Themed ui={ui}>
