@@ -6,6 +6,7 @@ import { DAY, HOUR } from '../src/util/date'
 import { openApp, type Phone } from '../test/browser'
 import { fillIn, notes, save } from '../test/diaper'
 import { card } from '../test/editor'
+import { invite, signUp, tellBaby } from '../test/signUp'
 import { pickPhoto } from '../test/tour/stops'
 import { hosting } from './firebase.json'
 
@@ -20,32 +21,18 @@ beforeAll(async () => {
 })
 afterAll(() => app?.close())
 
-async function register(phone: Phone, name: string, way: string) {
-  await phone.press('next')
-  await phone.press(way)
-  await phone.type('name', name)
-  await phone.type('email', `${name.toLowerCase()}@home.test`)
-  await phone.type('password', 'green-apple-7')
-  await phone.press('register')
-}
-
 test('a parent signs up and invites, and the caregiver joins', async () => {
-  await register(anna, 'Anna', 'register')
-  await anna.type('name_0', 'Mia')
-  await anna.pickDate('birthDate_0', new Date(Date.now() - 30 * DAY))
-  await anna.press('next')
+  await signUp(anna, 'Anna')
+  await tellBaby(anna, 'Mia', new Date(Date.now() - 30 * DAY))
   await anna.see('What baby activities do you want to track?')
   await anna.press('next')
   await anna.press('skip')
-  await anna.press('invite')
-  await anna.type('name', 'Ben')
-  await anna.type('email', 'ben@home.test')
-  await anna.press('send')
+  await invite(anna, 'Ben')
   await anna.press('continue')
   await anna.see('Mia')
   await expect.poll(() => app.mails().map(({ to }) => to)).toContain('ben@home.test')
 
-  await register(ben, 'Ben', 'registerJoin')
+  await signUp(ben, 'Ben', 'registerJoin')
   await ben.press('skip')
   await ben.press('continue')
   await ben.press('#tabAccount')

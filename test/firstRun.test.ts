@@ -1,8 +1,8 @@
 /** From an empty phone to the home screen, as people go through it. */
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { openApp, type Phone } from './browser'
+import { openApp } from './browser'
+import { invite, signUp, tellBaby } from './signUp'
 
-// long ways, on a machine that may be busy
 let app: Awaited<ReturnType<typeof openApp>>
 beforeAll(async () => {
   app = await openApp()
@@ -11,29 +11,13 @@ afterAll(() => app?.close())
 
 const inDays = (days: number) => new Date(Date.now() + days * 86_400_000)
 
-async function register(phone: Phone, name: string, email: string, password = 'green-apple-7') {
-  await phone.press('next')
-  await phone.press('register')
-  await phone.see('Create an Account')
-  await phone.type('name', name)
-  await phone.type('email', email)
-  await phone.type('password', password)
-  await phone.press('register')
-}
-
-async function tellBaby(phone: Phone, name: string, date: Date) {
-  await phone.see('Tell us about your baby')
-  await phone.type('name_0', name)
-  await phone.pickDate('birthDate_0', date)
-  await phone.press('next')
-}
-
 test('a new parent sets up and invites; the invited caregiver joins and sees the same baby', async () => {
   const anna = await app.newPhone()
   await anna.see('Keep track of the things you care about.', 'Get Started')
   await anna.press('next')
   await anna.see("I'm new to Kuvi", "I'm joining a family")
   await anna.press('register')
+  await anna.see('Create an Account')
   await anna.press('register')
   expect(await anna.read('name!error')).toBe('Your first name is required')
   await anna.type('name', 'Anna')
@@ -122,7 +106,7 @@ const sections = ['FEED', 'PUMP', 'DIAPER', 'SLEEP', 'ROUTINE', 'ALBUM', 'GROW',
 
 test('an expected baby begins as a pregnancy', async () => {
   const phone = await app.newPhone()
-  await register(phone, 'Cleo', 'cleo@home.test')
+  await signUp(phone, 'Cleo')
   await tellBaby(phone, 'Bean', inDays(60))
   await phone.see('Do you want to track your pregnancy?')
   await phone.press('yes')
@@ -137,7 +121,7 @@ test('an expected baby begins as a pregnancy', async () => {
 
 test('a parent who tracks themselves, too, still begins with the baby', async () => {
   const phone = await app.newPhone()
-  await register(phone, 'Dora', 'dora@home.test')
+  await signUp(phone, 'Dora')
   await phone.see('Tell us about your baby')
   await phone.installed()
   await phone.page.context().setOffline(true)
@@ -166,18 +150,15 @@ test('a parent who tracks themselves, too, still begins with the baby', async ()
 test('whom a family has invited is asked to join it, and hears when that fails', async () => {
   const phone = await app.newPhone()
   const host = await app.newPhone()
-  await register(host, 'Eva', 'eva@home.test')
+  await signUp(host, 'Eva')
   await tellBaby(host, 'Lou', inDays(-9))
   await host.press('next')
   await host.press('skip')
   await host.press('skip')
-  await host.press('invite')
-  await host.type('name', 'Finn')
-  await host.type('email', 'finn@home.test')
-  await host.press('send')
+  await invite(host, 'Finn')
   await host.see('Welcome to the Kuvi family, Eva!')
 
-  await register(phone, 'Finn', 'finn@home.test')
+  await signUp(phone, 'Finn')
   await phone.see('Join a Family', 'Lou', 'Join Family', 'Create a New Family')
   await phone.installed()
   await phone.page.context().setOffline(true)
