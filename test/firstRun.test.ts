@@ -152,8 +152,12 @@ test('whom a family has invited is asked to join it, and hears when that fails',
   const host = await app.newPhone()
   await signUp(host, 'Eva')
   await tellBaby(host, 'Lou', inDays(-9))
+  // each question first: a press that still meets the one before counts as a double tap
+  await host.see('What baby activities do you want to track?')
   await host.press('next')
+  await host.see('Do you want to track postpartum health for yourself?')
   await host.press('skip')
+  await host.see('Enable Notifications')
   await host.press('skip')
   await invite(host, 'Finn')
   await host.see('Welcome to the Kuvi family, Eva!')

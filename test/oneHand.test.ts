@@ -6,6 +6,7 @@ import { openApp, type Phone } from './browser'
 import { card, Editor } from './editor'
 import { keptText } from './kept'
 import { seedFamily } from './seed'
+import { signUp } from './signUp'
 
 let app: Awaited<ReturnType<typeof openApp>>
 let phone: Phone
@@ -100,12 +101,7 @@ test('a double tap on a timer starts it', async () => {
 
 test('a double tap answers one question of the first run, not two', async () => {
   const ben = await app.newPhone()
-  await ben.press('next')
-  await ben.press('register')
-  await ben.type('name', 'Ben')
-  await ben.type('email', 'ben@home.test')
-  await ben.type('password', 'green-apple-7')
-  await ben.press('register')
+  await signUp(ben, 'Ben')
   await ben.pickDate('birthDate_0', new Date())
   await ben.press('next')
   await ben.see('What baby activities do you want to track?')

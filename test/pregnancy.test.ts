@@ -7,6 +7,7 @@ import { openApp, type Phone } from './browser'
 import { Editor } from './editor'
 import { watchRecords } from './records'
 import { openReader, seedFamily, seedPregnancy } from './seed'
+import { signUp, tellBaby } from './signUp'
 
 const day = (fromToday: number) => addDays(new Date(), fromToday)
 /** Today is the fourth day of that week. */
@@ -59,15 +60,8 @@ async function open(phone: Phone, title: string, text: string | RegExp) {
 
 test('who signs up with a due date lands on the current week, and is told once about the baby’s tabs', async () => {
   const cleo = await app.newPhone()
-  await cleo.press('next')
-  await cleo.press('register')
-  await cleo.type('name', 'Cleo')
-  await cleo.type('email', 'cleo@home.test')
-  await cleo.type('password', 'green-apple-7')
-  await cleo.press('register')
-  await cleo.type('name_0', 'Pip')
-  await cleo.pickDate('birthDate_0', dueIn(16))
-  await cleo.press('next')
+  await signUp(cleo, 'Cleo')
+  await tellBaby(cleo, 'Pip', dueIn(16))
   await cleo.press('yes')
   await cleo.tap('Yes, set up baby activities')
   await cleo.see('What baby activities do you want to track?')
