@@ -1,12 +1,9 @@
 import { randomBytes } from 'node:crypto'
-import { bearer, json, type Route } from '../server/http/respond'
+import { bearer, json, type Route, type UidOf } from '../server/http/respond'
 import { IN_DATABASE } from '../src/commons/pushToken'
 import { isValidKey } from '../src/util/dbKey'
 import type { Commits } from './commits'
 import { subscribe, unsubscribe } from './push'
-
-/** Who is signed in with a token. */
-export type UidOf = (token: string | undefined) => Promise<string | undefined>
 
 /** Requests for a registration token and for topics. The tokens are secrets of their devices, so none needs to be kept. */
 export function pushRoute(commits: Commits, uidOf: UidOf): Route {

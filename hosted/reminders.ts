@@ -1,3 +1,4 @@
+import type { UidOf } from '../server/http/respond'
 import { messageOf } from '../server/log'
 import { Places, SendingPlaces } from '../server/reminder/Places'
 import { GRACE_MS } from '../server/reminder/ringing'
@@ -8,7 +9,6 @@ import type { PushedAlert } from '../src/commons/reminder/schedule'
 import { wait } from '../src/util/async'
 import { MINUTE } from '../src/util/date'
 import type { Commits } from './commits'
-import type { UidOf } from './pushRoute'
 import type { Queue } from './queue'
 import {
   type Due,

@@ -2,27 +2,26 @@ import { randomBytes } from 'node:crypto'
 import { mkdirSync, rmSync } from 'node:fs'
 import { open, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
+import type { Awaitable } from '../src/util/async'
 import { HOUR } from '../src/util/date'
 import { isValidKey } from '../src/util/dbKey'
 import type { Backend } from './backend'
 import { guard } from './guard'
-import { bearer, json, type Reply, type Route, readBody } from './http/respond'
-import { PhotoUse } from './store/photoUse'
+import { bearer, json, type Reply, type Route, readBody, type UidOf } from './http/respond'
+import { PhotoUse, URI_SCHEME } from './store/photoUse'
 
 const MAX_BYTES = 20 * 1024 * 1024
-const URI_SCHEME = 'kuvi.photo.track:'
 
 export interface Photo {
   familyKey: string
   name: string
 }
-type Soon<T> = T | Promise<T>
 
 /** What the photos' addresses need of the place that keeps them. `Photos` is one; the hosted services have another (`hosted/`). */
 export interface PhotoStore {
-  isShown(photo: Photo): Soon<boolean>
+  isShown(photo: Photo): Awaitable<boolean>
   /** True for one that was removed since no record showed it. */
-  hasEnded(photo: Photo): Soon<boolean>
+  hasEnded(photo: Photo): Awaitable<boolean>
   find(photo: Photo): Promise<{ size: number; changedDt: number } | undefined>
   read(photo: Photo): Promise<Buffer>
   write(photo: Photo, content: Buffer): Promise<void>
@@ -142,8 +141,8 @@ async function flushFolder(path: string): Promise<void> {
 }
 
 interface Callers {
-  uidOf(token: string | undefined): Soon<string | undefined>
-  isMember(familyKey: string, uid: string): Soon<boolean>
+  uidOf: UidOf
+  isMember(familyKey: string, uid: string): Awaitable<boolean>
 }
 
 /** Photo files over HTTP, as the official client's storage part asks for them. */

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { fileURLToPath } from 'node:url'
-import { bearer, json, type Reply, type Request, type Route } from '../http/respond'
+import type { Awaitable } from '../../src/util/async'
+import { bearer, json, type Reply, type Request, type Route, type UidOf } from '../http/respond'
 import type { Logger } from '../log'
 import type { Tree } from '../store/tree'
 import { BrokenDocument, Documents } from './Documents'
@@ -9,9 +10,9 @@ const SHIPPED = fileURLToPath(new URL('./documents', import.meta.url))
 
 /** What the page service needs; `hosted/` has its own. */
 interface Options {
-  uidOf(token: string | undefined): string | undefined | Promise<string | undefined>
+  uidOf: UidOf
   /** Does work on the tree, where people's dismissed pages are kept. */
-  atomic<T>(work: (tree: Tree) => T): T | Promise<T>
+  atomic<T>(work: (tree: Tree) => T): Awaitable<T>
   log: Logger
   folder?: string
 }

@@ -1,6 +1,7 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { promisify } from 'node:util'
 import { gzip } from 'node:zlib'
+import type { Awaitable } from '../../src/util/async'
 
 const compress = promisify(gzip)
 
@@ -56,6 +57,9 @@ export const json = (value: unknown, status = 200): Reply => ({
 /** The token of a signed-in caller, in either form that the official client sends. */
 export const bearer = (request: IncomingMessage): string | undefined =>
   /^(?:Bearer|Firebase)\s+(\S+)$/i.exec(request.headers.authorization ?? '')?.[1]
+
+/** Who is signed in with a token: known at once on one server, looked up by the hosted services. */
+export type UidOf = (token: string | undefined) => Awaitable<string | undefined>
 
 export async function send(request: IncomingMessage, response: ServerResponse, reply: Reply): Promise<void> {
   const headers: Record<string, string> = {

@@ -1,20 +1,20 @@
 import type { IncomingMessage } from 'node:http'
 import type { Schedule } from '../../src/commons/reminder/schedule'
+import type { Awaitable } from '../../src/util/async'
 import { isObject } from '../../src/util/value'
-import { bearer, json, type Reply, type Route, readBody } from '../http/respond'
+import { bearer, json, type Reply, type Route, readBody, type UidOf } from '../http/respond'
 import { parseSchedule } from './parseSchedule'
 import type { WebPush } from './WebPush'
 
 /** Who keeps the schedules: at once on one server, in their time on the hosted services. */
 interface Keeper {
-  uidOf(token: string | undefined): Now<string | undefined>
+  uidOf: UidOf
   /** False when that user has asked too often. */
-  allows(uid: string): Now<boolean>
-  webPush(): Now<WebPush>
-  take(uid: string, schedule: Schedule): Now<string[]>
-  end(endpoint: string): Now<void>
+  allows(uid: string): Awaitable<boolean>
+  webPush(): Awaitable<WebPush>
+  take(uid: string, schedule: Schedule): Awaitable<string[]>
+  end(endpoint: string): Awaitable<void>
 }
-type Now<T> = T | Promise<T>
 
 /** The key that a browser subscribes with, and the handing in and ending of a device's schedule. */
 export function reminderRoute(keeper: Keeper): Route {

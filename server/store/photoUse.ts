@@ -1,7 +1,7 @@
 import { DAY } from '../../src/util/date'
 import type { Sql } from './sql'
 
-const URI_SCHEME = 'kuvi.photo.track:'
+export const URI_SCHEME = 'kuvi.photo.track:'
 /** The record of a photo may wait that long on a phone without a network. */
 export const KEEP_MS = 30 * DAY
 

@@ -1,12 +1,15 @@
+/** An answer that may be there at once. */
+export type Awaitable<T> = T | Promise<T>
+
 export interface AsyncQueue {
-  add<T>(task: () => T | Promise<T>): Promise<T>
+  add<T>(task: () => Awaitable<T>): Promise<T>
 }
 
 /** Runs tasks strictly one at a time, in order. Each gets its own result or failure; a failure doesn't stop the queue. */
 export function createAsyncQueue(): AsyncQueue {
   let last: Promise<unknown> = Promise.resolve()
   return {
-    add<T>(task: () => T | Promise<T>) {
+    add<T>(task: () => Awaitable<T>) {
       const result = last.then(task)
       last = result.catch(() => undefined)
       return result

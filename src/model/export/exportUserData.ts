@@ -2,6 +2,7 @@ import { fromDbObj } from '~/commons/dispatch'
 import { toStoredBeginDt } from '~/commons/trackTypeBase'
 import type { Track, TrackDbObj } from '~/commons/types'
 import type { ChildDbObj } from '~/model/childType'
+import type { Awaitable } from '~/util/async'
 import { sortBy } from '~/util/list'
 import { type Column, typez } from './columnz'
 import { birthDateText, datetimeInZone } from './dateText'
@@ -9,7 +10,6 @@ import { mapRowz, type Row, rowzToDataTable, toCsvLine } from './table'
 import { trackFieldz } from './trackFieldz'
 
 type Keyed<T> = T & { key: string }
-type Awaitable<T> = T | Promise<T>
 
 /** Where the records come from. */
 export class ExportDataSource {
