@@ -131,6 +131,8 @@ async function schedule(
   planz: readonly ReminderPlan[],
   summaryOf: (childKey: string) => Maybe<TrackSummaryValue> | Promise<Maybe<TrackSummaryValue>>,
 ): Promise<void> {
+  const dayz = await Promise.all(planz.map(({ childKey }) => summaryOf(childKey)))
+  // from here on at once: what rang in between would be taken for one that somebody has acted on
   const nowDt = beginOfMinute(now())
   const batch = new MultiNotificationHelper({
     scheduleReminderNotification: nativeN10n.scheduleReminderNotification,
@@ -138,17 +140,19 @@ async function schedule(
   })
   for (const reminder of reminderz) batch.removeNotificationKeyzFor(reminder)
   const answered = new Set(reminderz)
-  for (const plan of planz) {
-    const { reminder, childKey, childName: name } = plan
-    const trackz = trackzOf(plan, await summaryOf(childKey))
+  for (const [index, plan] of planz.entries()) {
+    const { reminder, childName: name } = plan
+    const trackz = trackzOf(plan, dayz[index])
     if (isUnanswered(reminder, trackz, nowDt)) answered.delete(reminder)
     const stored = ReminderzModel.toDbObj(reminder) ?? {}
     batch.addNotificationz(
       ReminderType.of(reminder)?.toNextNotificationz?.(reminder, stored, trackz, { name }, nowDt) ?? [],
     )
   }
-  await nativeN10n.hideReminderNotificationz([...answered].flatMap((reminder) => nextAlertKey(reminder) ?? []))
-  await batch.applyAndClear()
+  await Promise.all([
+    nativeN10n.hideReminderNotificationz([...answered].flatMap((reminder) => nextAlertKey(reminder) ?? [])),
+    batch.applyAndClear(),
+  ])
 }
 
 const isPlanned = (reminder: Reminder) => ReminderType.of(reminder)?.supportsToNextNotificationz?.(reminder) ?? false

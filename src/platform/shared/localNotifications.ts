@@ -108,11 +108,13 @@ export class LocalNotifications implements Notifications {
   }
 
   async cancelTrigger(id: string): Promise<void> {
+    this.showDue()
     await this.tray.change({ pending: this.others('pending', id) })
     this.planNext()
   }
 
   async cancelDisplayed(id: string): Promise<void> {
+    this.showDue()
     await this.remove(id)
   }
 
@@ -172,7 +174,10 @@ export class LocalNotifications implements Notifications {
     this.emit({ type: 'dismissed', notification })
   }
 
-  /** Shows what has fallen due, also while the app was closed or the device slept, as what is later than `asleepMs` tells. */
+  /**
+   * Shows what has fallen due, also while the app was closed or the device slept, as what is later than `asleepMs` tells. Whoever
+   * cancels comes after that: by the clock it has rung, though its timer may be late.
+   */
   showDue(asleepMs = ASLEEP_MS): void {
     const nowDt = now()
     const nowMs = Number(nowDt)
