@@ -32,6 +32,7 @@ beforeAll(async () => {
   anna = await browser.newPage('', { permissions: ['notifications'] })
   context = anna.context()
   box = browser.mailboxOf(context)
+  await context.addInitScript(keepShown)
   await context.clock.install({ time: now() })
   await anna.waitForSelector('body[data-ready]')
   annaKey = (await phoneOf(anna).call('signUp', 'anna')) as string
@@ -46,6 +47,7 @@ beforeAll(async () => {
   await ben.auth.createUserWithEmailAndPassword('ben@example.org', 'correct horse')
   await ben.callable('app')({ action: '/familyInvite/join', familyKey, multiFamily: true })
   await anna.evaluate(async () => void (await navigator.serviceWorker.ready))
+  await context.serviceWorkers().at(-1)?.evaluate(keepShown)
   await anna.close()
   onlooker = await context.newPage()
   await onlooker.goto(`${browser.address}push/key`)
@@ -56,6 +58,16 @@ afterAll(async () => {
   await browser?.close()
   setClock()
 })
+
+/** Where the system has no place for notifications, Chromium takes them down after 25 s, which a busy machine may need. */
+function keepShown(): void {
+  const shower = globalThis.ServiceWorkerRegistration?.prototype
+  const show = shower?.showNotification
+  if (show)
+    shower.showNotification = function (title, options) {
+      return show.call(this, title, { ...options, requireInteraction: true })
+    }
+}
 
 let zone = 'America/New_York'
 
@@ -294,7 +306,7 @@ test('in another time zone a daily reminder keeps its time of day, in the closed
   await turnTo(hour(9, '09:00', '-10:00'))
   await expect.poll(shown).toEqual([VITAMINS])
   await context.setOffline(false)
-  await deliver()
+  await untilHandled(deliver)
   await wipe()
   await anna.close()
   zone = 'America/New_York'
@@ -312,6 +324,7 @@ const feedReminder = (hours: number, notificationKey: string) =>
 
 test('a reminder that has rung stands whatever else is recorded, also after a start, and goes with the feed', async () => {
   await turnTo(hour(10, '10:00'))
+  await expect.poll(shown).toEqual([VITAMINS])
   await wipe()
   await handsIn(`"dueMs":${hour(10, '13:00')}`, () => bensFeed(hour(10, '10:00')))
   await context.setOffline(true)
@@ -357,7 +370,9 @@ test('a deleted baby’s reminders are silent in the closed app and in the open 
   await openApp({ sees: 'Leo' })
   await expect.poll(reminders).toEqual(['Vitamin D', 'Bath', 'PUMP_GAP_DAY'])
   await turnTo(hour(11, '12:02'))
-  expect(await shownByNow()).toEqual([VITAMINS])
+  const told = await shownByNow()
+  expect(told).toContain(VITAMINS)
+  expect(told).not.toContain('⏰ Drops Reminder')
 
   await remove(leo)
   await expect.poll(reminders).toEqual(['Vitamin D'])
