@@ -76,7 +76,13 @@ async function openApp({ query = '', sees = 'Mia' } = {}) {
   const session = await context.newCDPSession(anna)
   await session.send('Emulation.setTimezoneOverride', { timezoneId: zone })
   await anna.goto(`${browser.address}?app&${query}`)
-  await anna.getByText(sees).first().waitFor()
+  await anna
+    .getByText(sees)
+    .first()
+    .waitFor()
+    .catch(async (cause) => {
+      throw new Error(`instead of “${sees}” there is: ${await anna.innerText('body')}`, { cause })
+    })
 }
 
 /** Does it, and waits until the back end has a schedule that says so. */
