@@ -215,7 +215,7 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
     const track = toTrackForm(form)
     if (overlapTimerTrack) {
       trackType.fixTimerOverlap?.(overlapTimerTrack, track)
-      await cm.track(overlapTimerTrack.key).update(overlapTimerTrack)
+      await cm.track(overlapTimerTrack.key).update(overlapTimerTrack, { byItself: true })
     }
     const model = trackKey ? cm.track(trackKey) : await cm.createTrack(track, this.newKey)
     if (trackKey) await model.update(track, options)

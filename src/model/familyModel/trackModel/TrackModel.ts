@@ -30,6 +30,11 @@ export interface UpdateOptions {
   versionInfo?: VersionInfo | null
   /** Nobody else knows the key yet, so there is no stored version to look up. */
   isNew?: boolean
+  /**
+   * The app made the change, and nobody asked for it. It counts as made right after the version that this device has, so that it gives
+   * way to whatever a person has changed since, in whatever order the two arrive.
+   */
+  byItself?: boolean
   /** The user saved the form, rather than only changed a running timer. */
   explicit?: boolean
   source?: string
@@ -84,7 +89,7 @@ export class TrackModel extends BaseSqlModel<Track | null, FamilyTrackzDao> {
 
   async update(
     track: TrackForm,
-    { updateDt: givenDt, versionInfo, explicit, isNew }: UpdateOptions = {},
+    { updateDt: givenDt, versionInfo, byItself, explicit, isNew }: UpdateOptions = {},
   ): Promise<void> {
     const { childKey, database, familyKey, trackKey, userKey } = this
     log.debug(`${this.debugTag()} update`)
@@ -93,7 +98,7 @@ export class TrackModel extends BaseSqlModel<Track | null, FamilyTrackzDao> {
     assert(encoded, `unknown track type '${track.trackTypeKey}'`)
     const record = {
       ...asStored(encoded),
-      updateDt: await this.changeTime(givenDt, isNew),
+      updateDt: byItself ? (await this.storedUpdateDt()) + 1 : await this.changeTime(givenDt, isNew),
       etag: TrackModel.createKey(database),
     }
     await this.dbSync.createUpdateDelete(record, trackKey, { versionInfo })
