@@ -10,7 +10,7 @@ import { assert } from '~/util/assert'
 import type { Decimal } from '~/util/decimal'
 import type { EnumItem } from '~/util/enum'
 import { type DateTimeOptions, datetime, datetimeDate, dtToday, relToday } from '~/util/format'
-import type { FormErrorMap } from '~/util/formError'
+import type { ErrorFieldz, FormErrorMap } from '~/util/formError'
 import { isPresent } from '~/util/maybe'
 import { getImageProps } from './getImageProps'
 import type {
@@ -100,6 +100,7 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
     /** When a running timer gets a notice. */
     declare unstoppedTimerDuration?: number
     declare preventOverlap?: boolean
+    declare errorFieldz?: ErrorFieldz
 
     declare fieldInfoz?: readonly FieldInfo[]
     declare extraConfigz?: readonly ExtraConfig[]
@@ -256,7 +257,7 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
     gteMaxDuration?(track: TrackForm, nowDt?: Date, beginDt?: Date, endDt?: Date): boolean
     hasError?(track: TrackForm, nowDt: Date): boolean
     formErrorInline?(form: TrackForm, nowDt: Date, overlap?: Track, shown?: FormErrorMap): FormErrorMap | undefined
-    /** Ends the earlier of the two where the later begins. */
+    /** Ends the earlier of the two where the later begins, unless that is too late to be true. */
     fixTimerOverlap?(first: TrackForm, second: TrackForm): void
     totalVolume?(track: TrackForm): [Decimal, string] | undefined
     getDetailItemz?(track: TrackForm, ui: Ui): DetailItem[] | undefined

@@ -38,6 +38,24 @@ export function setErrorInline<T extends FormErrorMap | null | undefined>(formEr
   return formError
 }
 
+/** Of which fields an error speaks, by its code, where that is more than the one that it stands beside: a length is that of both ends. */
+export type ErrorFieldz = { readonly [code: string]: readonly string[] }
+
+/**
+ * Of the errors that a stored record has after a change, those that the change answers for: what wasn't wrong `before`, and what is
+ * still wrong in a field that was changed. Any other would keep people from saving a note because of a time that they never touched.
+ */
+export function errorsOfChange(
+  errors: FormErrorMap | null | undefined,
+  before: FormErrorMap | null | undefined,
+  isChanged: (field: string) => boolean,
+  errorFieldz: ErrorFieldz = {},
+): FormErrorMap {
+  const counts = ([field, code]: [string, FormErrorMap[string]]) =>
+    code !== before?.[field] || (errorFieldz[String(code)] ?? [field]).some(isChanged)
+  return Object.fromEntries(Object.entries(errors ?? {}).filter(counts))
+}
+
 function describe(cause: unknown) {
   if (isAbsent(cause)) return undefined
   return cause instanceof Error

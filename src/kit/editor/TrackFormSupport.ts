@@ -16,7 +16,7 @@ import { assert } from '~/util/assert'
 import { createAsyncQueue } from '~/util/async'
 import { now } from '~/util/clock'
 import { duration } from '~/util/format'
-import { FormError, type FormErrorMap, hasError } from '~/util/formError'
+import { errorsOfChange, FormError, type FormErrorMap, hasError } from '~/util/formError'
 import { camelCase } from '~/util/text'
 import { clone, isObject, pick } from '~/util/value'
 import { askToConfirm } from '../sheet/askToConfirm'
@@ -31,6 +31,7 @@ const log = named('activity/editor')
 
 export type TrackFormSupportProps = EditorScreenProps & { rootModel: RootModel | null }
 type Saved = { trackKey: string }
+type ErrorKind = 'formError' | 'formErrorInline'
 type Check = { formError: FormErrorMap | null; overlapTimerTrack: Track | null }
 
 /** The data side of one open editor: opens, checks, stores and deletes its record, and follows what others do to it meanwhile. */
@@ -60,6 +61,8 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
   loadedExtra: Partial<Extra> = {}
   private readonly newKey: string
   private lastPersistJson: string | null = null
+  /** The editor was opened on an entry that is there. One that its own timer has stored meanwhile is still a new one. */
+  private isStored = false
   private isDeleted = false
   /**
    * Everything that writes runs one after the other, and reads the key when it begins: a timer that is started and stopped
@@ -134,6 +137,7 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
     const restored = restorePersistParams<Form>(route, null, trackKey).form
     const base = stored ? this.applyDefaults(stored as EditorForm as Form) : clone(this.initialForm)
     if (!stored) support.applyLocalActivityConfig(base, this.localActivityConfig, this.loadedExtra)
+    this.isStored = Boolean(stored)
     this.setInitialForm(base)
     const isOurs = restored?.trackTypeKey === this.trackTypeKey
     const changed = stored && changedOf(route.params)
@@ -169,20 +173,31 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
     return (await this.check(form, shown, 'formErrorInline')).formError
   }
 
-  async check(form: Form, extra: FormErrorMap, kind: 'formError' | 'formErrorInline'): Promise<Check> {
-    const { support, trackType } = this
+  /** A new entry is checked as a whole, a stored one for what was changed in it. */
+  async check(form: Form, extra: FormErrorMap, kind: ErrorKind): Promise<Check> {
+    const { trackType } = this
     const nowDt = now()
-    const track = toTrackForm(form)
-    const found = await this.findOverlap(form, nowDt)
+    const before = this.isStored ? this.initialForm : null
+    const changed = before && changedFields(form, before)
+    const isMoved = !changed || changed.includes('beginDt') || changed.includes('endDt')
+    const found = isMoved ? await this.findOverlap(form, nowDt) : null
     // a timer that was forgotten is ended where the new entry begins
     const overlapTimerTrack = found && trackType.isTimer(found) ? found : null
     const overlap = overlapTimerTrack ? undefined : (found ?? undefined)
-    const own =
-      kind === 'formError'
-        ? support.formError?.(track, nowDt, overlap, this.loadedExtra)
-        : support.formErrorInline?.(track, nowDt, overlap, extra)
-    const formError = support[kind] ? own : trackType[kind]?.(track, nowDt, overlap, extra)
-    return { formError: formError ?? null, overlapTimerTrack }
+    const errors = this.errorsOf(form, kind, nowDt, overlap, extra) ?? null
+    if (!errors || !changed) return { formError: errors, overlapTimerTrack }
+    const stood = this.errorsOf(before, 'formError', nowDt)
+    const formError = errorsOfChange(errors, stood, (field) => changed.includes(field), trackType.errorFieldz)
+    return { formError: hasError(formError) ? formError : null, overlapTimerTrack }
+  }
+
+  private errorsOf(form: Form, kind: ErrorKind, nowDt: Date, overlap?: Track, shown: FormErrorMap = {}) {
+    const { support, trackType } = this
+    const track = toTrackForm(form)
+    if (!support[kind]) return trackType[kind]?.(track, nowDt, overlap, shown)
+    return kind === 'formError'
+      ? support.formError?.(track, nowDt, overlap, this.loadedExtra)
+      : support.formErrorInline?.(track, nowDt, overlap, shown)
   }
 
   private async findOverlap(form: Form, nowDt: Date): Promise<Track | null> {
@@ -215,7 +230,8 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
     const track = toTrackForm(form)
     if (overlapTimerTrack) {
       trackType.fixTimerOverlap?.(overlapTimerTrack, track)
-      await cm.track(overlapTimerTrack.key).update(overlapTimerTrack, { byItself: true })
+      // it stays open when it was forgotten for days
+      if (overlapTimerTrack.endDt) await cm.track(overlapTimerTrack.key).update(overlapTimerTrack, { byItself: true })
     }
     const model = trackKey ? cm.track(trackKey) : await cm.createTrack(track, this.newKey)
     if (trackKey) await model.update(track, options)

@@ -1,7 +1,8 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, describe, expect, test, vi } from 'vitest'
 import type { TrackForm } from '~/commons/types'
 import { type BackEnd, type FamilyPhone, openCouple } from '~/model/testKit'
 import { wait } from '~/util/async'
+import { pushKey } from '~/util/dbKey'
 import { pick } from '~/util/value'
 import { EditorSupport } from './EditorSupport'
 import { closeEditors, openEditor as open } from './testing/openEditor'
@@ -249,4 +250,91 @@ test('a new sleep ends the one that was never stopped, and refuses to overlap a 
   overlapping.change({ beginDt: at('10:30'), endDt: at('12:00') })
   await overlapping.save()
   expect(overlapping.state().formError).toMatchObject({ beginDt: 'overlap' })
+})
+
+test('what nobody has touched in a stored sleep keeps no note from being saved, and ends no other sleep', async () => {
+  const at = (time: string) => new Date(`2026-03-01T${time}:00Z`)
+  // as two phones may store them that were offline
+  await anna.save('nap', { trackTypeKey: 'SLEEP', beginDt: at('13:00'), endDt: at('15:00') })
+  await anna.save('same', { trackTypeKey: 'SLEEP', beginDt: at('14:00'), endDt: at('16:00') })
+  await anna.save('running', { trackTypeKey: 'SLEEP', beginDt: at('12:00') })
+  const before = await anna.recordz()
+  for (const trackKey of ['nap', 'same', 'running']) {
+    const editor = await open(anna, 'SLEEP', { trackKey })
+    editor.change({ note: 'in the pram' })
+    await wait(50)
+    expect(editor.state().formError).toEqual({})
+    await editor.save()
+    expect(editor.isClosed()).toBe(true)
+  }
+  const after = await anna.recordz()
+  for (const [key, { beginDt, endDt }] of Object.entries(before))
+    expect(pick(after[key] ?? {}, ['beginDt', 'endDt', 'note'])).toEqual({
+      beginDt,
+      ...(endDt !== undefined && { endDt }),
+      note: 'in the pram',
+    })
+
+  const moved = await open(anna, 'SLEEP', { trackKey: 'nap' })
+  moved.change({ beginDt: at('13:10') })
+  await moved.save()
+  expect(moved.state().formError).toMatchObject({ endDt: 'overlap' })
+})
+
+test('a sleep that was forgotten for days stays as it is while later ones are entered, started and stopped', async () => {
+  const ago = (minutes: number) => new Date(Date.now() - minutes * 60_000)
+  await anna.save('forgotten', { trackTypeKey: 'SLEEP', beginDt: ago(21 * 24 * 60) })
+  const { forgotten } = await anna.recordz()
+  const nap = await open(anna, 'SLEEP')
+  nap.change({ beginDt: ago(300), endDt: ago(240) })
+  await nap.save()
+  await anna.save('running', { trackTypeKey: 'SLEEP', beginDt: ago(30) })
+  const running = await open(anna, 'SLEEP', { trackKey: 'running' })
+  running.change({ endDt: ago(1) })
+  await running.save()
+  expect([nap.isClosed(), running.isClosed()]).toEqual([true, true])
+  expect((await anna.recordz()).forgotten).toEqual(forgotten)
+
+  // its own end is checked like any other
+  const late = await open(anna, 'SLEEP', { trackKey: 'forgotten' })
+  late.change({ endDt: ago(20) })
+  await late.save()
+  expect(late.state().formError).toMatchObject({ duration: 'outOfRange' })
+  late.change({ endDt: ago(21 * 24 * 60 - 90) })
+  await late.save()
+  expect(late.isClosed()).toBe(true)
+})
+
+describe('the end that a new sleep gives a forgotten one gives way to one that somebody has set', () => {
+  const at = (time: string) => new Date(`2026-03-02T${time}:00Z`)
+  async function startNext(trackKey: string) {
+    const next = await open(anna, 'SLEEP')
+    next.change({ beginDt: at('10:00'), endDt: at('11:00') })
+    await next.save()
+    expect((await anna.recordz())[trackKey]).toMatchObject({ endDt: +at('10:00') })
+  }
+  const wakeUp = (trackKey: string) =>
+    ben.save(trackKey, { trackTypeKey: 'SLEEP', beginDt: at('01:00'), endDt: at('06:30') })
+  test.each([
+    ['set before, offline', () => ben, [wakeUp, startNext]],
+    ['set later, offline', () => ben, [startNext, wakeUp]],
+    ['set before the new sleep was entered offline', () => anna, [wakeUp, startNext]],
+    ['set after the new sleep was entered offline', () => anna, [startNext, wakeUp]],
+  ])('%s', async (_, late, changes) => {
+    const trackKey = pushKey()
+    await anna.save(trackKey, { trackTypeKey: 'SLEEP', beginDt: at('01:00') })
+    await vi.waitFor(async () => expect(await ben.recordz()).toHaveProperty([trackKey]))
+    late().device.database.goOffline()
+    for (const change of changes) await change(trackKey)
+    await wait(100)
+    late().device.database.goOnline()
+    for (const phone of [anna, ben])
+      await vi.waitFor(async () => expect((await phone.recordz())[trackKey]).toMatchObject({ endDt: +at('06:30') }))
+  })
+})
+
+test('an entry that is gone when its editor opens is checked as a new one', async () => {
+  const editor = await open(anna, 'DIAPER', { trackKey: 'gone' })
+  await editor.save()
+  expect(editor.state().formError).toMatchObject({ diaperType: 'required' })
 })

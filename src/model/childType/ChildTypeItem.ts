@@ -9,7 +9,7 @@ import { name as nameValidator } from '~/ui/validate'
 import { now } from '~/util/clock'
 import { addDays, differenceInDays, fromIsoDate, toIsoDate } from '~/util/date'
 import { EnumItem } from '~/util/enum'
-import type { FormErrorMap } from '~/util/formError'
+import type { ErrorFieldz, FormErrorMap } from '~/util/formError'
 import { Gender } from './Gender'
 import type { ChildDbObj, ChildForm } from './types'
 
@@ -26,6 +26,7 @@ export abstract class ChildTypeItem extends EnumItem {
   /** Route of the profile's settings. */
   abstract readonly navTarget: ProfileSettingsRoute
   readonly hasNightBeginEnd: boolean = false
+  readonly errorFieldz: ErrorFieldz = {}
   protected abstract readonly icons: Icons
 
   fromDbObj({ name }: ChildDbObj): ChildForm & { name: string } {
@@ -56,6 +57,7 @@ export abstract class ChildTypeItem extends EnumItem {
 export class ChildChildTypeItem extends ChildTypeItem {
   override readonly navTarget = '/account/family/child'
   override readonly hasNightBeginEnd = true
+  override readonly errorFieldz = { outOfRange: ['birthDate', 'birthDateAdjusted'] }
   protected override readonly icons = layers('icon_child')
 
   override fromDbObj(stored: ChildDbObj) {

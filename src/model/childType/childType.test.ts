@@ -61,3 +61,20 @@ refuses({ childTypeKey: 'PREGNANCY' }, { dueDate: 'required' })
 refuses({ childTypeKey: 'PREGNANCY', dueDate: day('2025-06-01') }, { dueDate: 'past' })
 refuses({ childTypeKey: 'PREGNANCY', dueDate: day('2026-03-08') }, {})
 refuses({ childTypeKey: 'PREGNANCY', dueDate: day('2026-03-09') }, { dueDate: 'outOfRange' })
+
+const stored = {
+  overdue: { childTypeKey: 'PREGNANCY', name: 'Pea', dueDate: day('2025-05-30') },
+  baby: { name: 'Mia', birthDate: day('2024-01-01'), birthDateAdjusted: day('2025-10-09') },
+} as const
+test.each<[keyof typeof stored, ChildForm, object]>([
+  ['overdue', { disabled: true, genderKey: 'FEMALE', name: 'Robin' }, {}],
+  ['overdue', { name: '' }, { name: 'required' }],
+  ['overdue', { dueDate: day('2025-05-31') }, { dueDate: 'past' }],
+  ['overdue', { dueDate: null }, { dueDate: 'required' }],
+  ['baby', { name: 'Max' }, {}],
+  ['baby', { birthDate: day('2024-01-02') }, { birthDateAdjusted: 'outOfRange' }],
+  ['baby', { birthDate: day('2025-01-02') }, {}],
+])('a change of the stored profile %s to %j has the errors %j', (key, change, errors) => {
+  setClock(new Date('2025-06-01T15:00'))
+  expect(validateChild({ ...stored[key], ...change }, stored[key])).toEqual(errors)
+})

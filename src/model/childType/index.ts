@@ -1,8 +1,8 @@
 /** The three kinds of profile, and the one place where stored profiles are read and written. */
 import type { ChildTypeKey } from '~/commons/types'
 import type { EnumOf } from '~/util/enum'
-import type { FormErrorMap } from '~/util/formError'
-import { dict } from '~/util/value'
+import { errorsOfChange, type FormErrorMap } from '~/util/formError'
+import { dict, isEqual } from '~/util/value'
 import { ChildChildTypeItem, type ChildTypeItem, ParentChildTypeItem, PregnancyChildTypeItem } from './ChildTypeItem'
 import type { Child, ChildDbObj, ChildForm } from './types'
 
@@ -39,4 +39,11 @@ export function childToDbObj(child: ChildForm): ChildDbObj {
   return { ...type.toDbObj(child), type: type.key }
 }
 
-export const validateChild = (child: ChildForm): FormErrorMap => ChildType.of(child).validate(child)
+/** With `before`, the stored profile that was changed, only what the change answers for. */
+export function validateChild(child: ChildForm, before?: ChildForm): FormErrorMap {
+  const type = ChildType.of(child)
+  const errors = type.validate(child)
+  if (!before) return errors
+  const isChanged = (field: string) => !isEqual(child[field as keyof ChildForm], before[field as keyof ChildForm])
+  return errorsOfChange(errors, type.validate(before), isChanged, type.errorFieldz)
+}

@@ -10,7 +10,7 @@ import { type Migration, MigrationSet } from './runner'
 
 interface TrackEditor {
   readonly dbSync: { readonly q: Query }
-  update(track: TrackForm): Promise<void>
+  update(track: TrackForm, options: { byItself: true }): Promise<void>
 }
 interface Child {
   trackHistoryByType(trackTypeKey: TrackTypeKey): { get(): Promise<readonly Track[]> }
@@ -75,7 +75,7 @@ async function nameRoutinez(userModel: FirebaseOwner): Promise<void> {
     if ((await findNameless(family)).length === 0) return
     // after a long time away, saving this device's versions would undo what others have changed since
     await family.sync()
-    await asyncMapSeries(await findNameless(family), ({ editor, track }) => editor.update(track))
+    await asyncMapSeries(await findNameless(family), ({ editor, track }) => editor.update(track, { byItself: true }))
   })
 }
 

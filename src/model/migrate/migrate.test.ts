@@ -68,7 +68,7 @@ test('old settings and records become what the app reads, once', async () => {
     'anna.f1.childAvatar': '{"leo":{"uri":"kuvi.photo.avatar:leo.jpg"}}',
     'anna.migrate': '157',
   })
-  expect(save.mock.calls).toEqual([[{ key: 'a', routineName: 'Bath' }]])
+  expect(save.mock.calls).toEqual([[{ key: 'a', routineName: 'Bath' }, { byItself: true }]])
   expect(update).toHaveBeenCalledWith({ migrateVersion: 146 })
   expect(await checkNeedsMigrate_background({ conn, userKey: 'anna' })).toBe(false)
 
@@ -96,5 +96,5 @@ test('a record that others have changed while this device was away is not saved 
     trackz.a = { routinez, routineName: 'Swim' }
   })
   await migrate({ conn: await openDatabase(), userModel })
-  expect(save.mock.calls).toEqual([[{ key: 'b', routineName: 'Bath' }]])
+  expect(save.mock.calls).toEqual([[{ key: 'b', routineName: 'Bath' }, { byItself: true }]])
 })

@@ -24,6 +24,7 @@ export function SpanTimer(Base: TrackTypeBase['TrackTypeItem']) {
     /** One minute short of a day. */
     override maxDuration = 24 * HOUR - MINUTE
     override preventOverlap = true
+    override errorFieldz = { lteBeginDt: ['beginDt', 'endDt'], outOfRange: ['beginDt', 'endDt'] }
 
     override isTimer(track: TrackForm): boolean {
       return !track.endDt
@@ -68,7 +69,8 @@ export function SpanTimer(Base: TrackTypeBase['TrackTypeItem']) {
     override fixTimerOverlap(first: TrackForm, second: TrackForm): void {
       if (!first.beginDt || !second.beginDt) return
       const [earlier, later] = first.beginDt <= second.beginDt ? [first, second] : [second, first]
-      earlier.endDt = later.beginDt
+      // one that was forgotten for days didn't last until then: it stays open until somebody enters its end
+      if (!this.gteMaxDuration({ ...earlier, endDt: later.beginDt })) earlier.endDt = later.beginDt
     }
 
     override formError(form: TrackForm, nowDt: Date, overlap?: Track): FormErrorMap | undefined {

@@ -187,4 +187,14 @@ describe.each(['SLEEP', 'PARENT_SLEEP'] as const)('%s', (key) => {
       expect([running.endDt, next.endDt]).toEqual([dt('2 11:00'), dt('2 11:45')])
     }
   })
+
+  test.each([
+    ['3 09:58', dt('3 09:58')],
+    ['3 09:59', undefined],
+    ['23 11:00', undefined],
+  ])('one that was forgotten at 2 10:00 doesn’t last until %s when that is too long', (begin, endDt) => {
+    const forgotten = sleep('2 10:00')
+    type.fixTimerOverlap(forgotten, sleep(begin))
+    expect(forgotten.endDt).toEqual(endDt)
+  })
 })

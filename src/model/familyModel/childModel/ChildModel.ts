@@ -88,9 +88,9 @@ export class ChildModel extends Model<Child | null> {
     await familyDeleteChild(childKey, familyKey)
   }
 
-  /** With `before`, only what differs from it is written: what another caregiver has changed meanwhile stays. */
+  /** With `before`, only what differs from it is checked and written: what another caregiver has changed meanwhile stays. */
   async update(child: ChildForm, before?: ChildForm): Promise<void> {
-    const formError = validateChild(child)
+    const formError = validateChild(child, before)
     if (hasError(formError)) throw new FormError(formError)
     const known = new Map(before ? Object.entries(childToDbObj(before)) : [])
     const changez = Object.entries(childToDbObj(child)).filter(
