@@ -17,19 +17,19 @@ export class FamilyUserSelfFormSupport extends ProfileSupport<UserSelfForm> {
   }
 
   override async save(form: UserSelfForm): Promise<void> {
-    const code = nameValidator.validate(form.name)
+    const { initialForm, profile, user } = this
+    const isRenamed = form.name !== initialForm.name
+    const code = isRenamed || !profile ? nameValidator.validate(form.name) : undefined
     if (code) throw this.error({ name: code })
-    const { user } = this
-    const name = nameValidator.norm(form.name)
-    const parent: ChildForm = { childTypeKey: 'PARENT', disabled: !form.trackParent, name }
+    const parent = toParent(form)
     // read anew: another device may have made the profile while this form was open
     const [childz, familySelfKey] = await Promise.all([
       user.childzIncludeDisabled().get(),
       user.familySelfKey().get(),
-      user.userSelf().update({ name }),
+      isRenamed && user.userSelf().update({ name: nameValidator.norm(form.name) }),
     ])
     const own = findOwnProfile(childz, familySelfKey)
-    if (own) return (await user.awaitFamily(own.familyKey)).child(own.key).update(parent)
+    if (own) return (await user.awaitFamily(own.familyKey)).child(own.key).update(parent, toParent(initialForm))
     if (!form.trackParent) return
     const family = await new UserSelfHelper(user).getOrCreateFamilySelf()
     await setDefaultConfig(family)
@@ -37,3 +37,9 @@ export class FamilyUserSelfFormSupport extends ProfileSupport<UserSelfForm> {
     tagEvent('trackParent_userSelf')
   }
 }
+
+const toParent = ({ name, trackParent }: UserSelfForm): ChildForm => ({
+  childTypeKey: 'PARENT',
+  disabled: !trackParent,
+  name,
+})

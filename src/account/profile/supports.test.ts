@@ -88,6 +88,20 @@ test('a profile that was edited in two places at once keeps both changes', async
     .awaitValue((all) => all.filter(girls).length === 2)
 })
 
+test('the switch of the own profile leaves a name that another device has given meanwhile', async () => {
+  const { FamilyUserSelfFormSupport } = await import('./FamilyUserSelfFormSupport')
+  const user = rootModel.user()
+  const own = { name: 'Anna', navigation, rootModel }
+  await new FamilyUserSelfFormSupport(own).save({ name: 'Anna', trackParent: true })
+  const profile = await find('Anna')
+  const [renames, switches] = [own, own].map((props) => new FamilyUserSelfFormSupport({ ...props, profile }))
+  await renames?.save({ name: 'Annie', trackParent: true })
+  await switches?.save({ name: 'Anna', trackParent: false })
+  const childz = await user.childzIncludeDisabled().awaitValue((all) => all.some(({ disabled }) => disabled))
+  expect(childz.find(({ key }) => key === profile?.key)).toMatchObject({ disabled: true, name: 'Annie' })
+  expect((await user.userSelf().get())?.name).toBe('Annie')
+})
+
 test('a second Save goes on with the family that the first has made', async () => {
   const { FamilyCreateSupport } = await import('./FamilyCreateScreen')
   const { FamilyModel } = await import('~/model/familyModel/FamilyModel')
