@@ -191,8 +191,8 @@ describe.each(['SLEEP', 'PARENT_SLEEP'] as const)('%s', (key) => {
   test.each([
     ['3 09:58', dt('3 09:58')],
     ['3 09:59', undefined],
-    ['23 11:00', undefined],
-  ])('one that was forgotten at 2 10:00 doesn’t last until %s when that is too long', (begin, endDt) => {
+    ['9 11:00', undefined],
+  ])('when the next one begins at %s, the one that runs since 2 10:00 ends at %s', (begin, endDt) => {
     const forgotten = sleep('2 10:00')
     type.fixTimerOverlap(forgotten, sleep(begin))
     expect(forgotten.endDt).toEqual(endDt)
