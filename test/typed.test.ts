@@ -65,6 +65,16 @@ const rows = {
     ['height', 'height', '.', '50 cm', '50 CM'],
     ['kilos', 'weight', '.5', '0.5 kg', '0.5 KG'],
     ['bottle', 'bottleVolume', '\b0', '120 mL', '120 ML'],
+    // a space or a hyphen, which the number pads of some phones have, never joins two figures
+    ['pounds', 'weight', '6 8', '6 lb 8 oz', '6.5 LB'],
+    ['pounds', 'weight', '6-8', '6 lb 8 oz', '6.5 LB'],
+    ['medical', 'temperature', '98 6', '98 °C', '98 C'],
+    ['sleep', 'duration!minutes', '1 30', '0 H 01 M', '0:01:00'],
+    ['bottle', 'bottleVolume', '1 200', '1200 mL', '1200 ML'],
+    ['bottle', 'bottleVolume', '90-120', '90 mL', '90 ML'],
+    ['medical', 'medicinez_Advil', '1/2', '0.5 mL', '0.5 ML'],
+    ['medical', 'medicinez_Advil', '1 1/2', '1.5 mL', '1.5 ML'],
+    ['medical', 'medicinez_Advil', '0.0375', '0.0375 mL', '0.0375 ML'],
   ],
   'de-DE': [
     ['medical', 'medicinez_Advil', '1.200', '1200 mL', '1200 ML'],
@@ -73,11 +83,14 @@ const rows = {
     ['bottle', 'bottleVolume', '62.5', '62,5 mL', '62.5 ML'],
     ['kilos', 'weight', '3,450', '3,45 kg', '3.45 KG'],
     ['kilos', 'weight', '3.450', '3,45 kg', '3.45 KG'],
+    ['bottle', 'bottleVolume', '1\u202f200,5', '1200,5 mL', '1200.5 ML'],
+    ['medical', 'medicinez_Advil', '2 ½', '2,5 mL', '2.5 ML'],
   ],
   'ar-EG': [
     ['bottle', 'bottleVolume', '٣٫٥', '3٫5 mL', '3.5 ML'],
     ['medical', 'temperature', '37,5', '37٫5 °C', '37.5 C'],
     ['kilos', 'weight', '3.45', '3٫45 kg', '3.45 KG'],
+    ['bottle', 'bottleVolume', '١٬٢٠٠', '1200 mL', '1200 ML'],
   ],
 } satisfies Record<string, Row[]>
 

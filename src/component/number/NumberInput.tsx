@@ -101,8 +101,10 @@ export function NumberInput({
         <Text style={greyStyle}>{grey.decimalPoint}</Text>
         {typed.decimalPoint}
         {typed.fraction}
-        {typed.end}
-        <Text style={greyStyle}>{grey.fraction}</Text>
+        <Text style={greyStyle}>
+          {typed.end}
+          {grey.fraction}
+        </Text>
       </Text>
       <View pointerEvents="none" style={[ui.style.absoluteFill, { opacity: 0 }]}>
         <TextInput

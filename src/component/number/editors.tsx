@@ -9,5 +9,6 @@ export const VolumeEditorVertical = (props: QuantityEditorVerticalProps & { tagC
   <QuantityEditorVertical thousands {...props} />
 )
 
-const doseDigits = { maxFrac: 3, maxWhol: 6 }
+// a newborn's dose may be a few hundredths of a milligram
+const doseDigits = { fractions: true, maxFrac: 6, maxWhol: 6 }
 const lengthDigits = { maxFrac: 3, maxWhol: 3 }

@@ -29,7 +29,7 @@ function type(keys: readonly string[], { digits, placeholder = '', stored = '', 
     const { placeholder: grey, value } = parts
     raw = parts.raw
     shown =
-      `[${grey.whole}]${value.whole}[${grey.decimalPoint}]${value.decimalPoint}${value.fraction}${value.end}[${grey.fraction}]`.replaceAll(
+      `[${grey.whole}]${value.whole}[${grey.decimalPoint}]${value.decimalPoint}${value.fraction}[${value.end}${grey.fraction}]`.replaceAll(
         '[]',
         '',
       )
@@ -40,6 +40,7 @@ function type(keys: readonly string[], { digits, placeholder = '', stored = '', 
 const clock = { maxFrac: 0, maxWhol: 2, minWhol: 2 }
 const amount = { maxFrac: 3, maxWhol: 4 }
 const volume = { maxFrac: 2, maxWhol: 5, thousands: true }
+const dose = { fractions: true, maxFrac: 6, maxWhol: 7, thousands: true }
 
 describe('typing a number', () => {
   const check = (keys: string, field: Field, shown: string, emitted: string | null | undefined) =>
@@ -49,11 +50,20 @@ describe('typing a number', () => {
   check('57<<', { digits: clock }, '[00]', null)
   check('123456', { digits: amount }, '1234', '1234')
   check('75', { digits: { ...clock, max: 59 } }, '[0]7', '07')
-  check('1x.', { digits: amount }, '1.', '1')
+  check('1.x', { digits: amount }, '1.[\u2060]', '1')
   check('.5', { digits: amount }, '[0].5', '0.5')
   check('5', { digits: { minFrac: 2 } }, '5[.][00]', '5.00')
   check('5.1', { digits: { minFrac: 2 } }, '5.1[0]', '5.10')
   check('5', { placeholder: '0.00' }, '5[.][00]', '5.00')
+  // what ends a number goes with Backspace like any other key
+  check('98 6<.6', { digits: amount }, '98.6', '98.6')
+  check('12x5<5', { digits: amount }, '125', '125')
+  // what doesn't count, or not yet, is grey
+  check('1 20', { digits: volume }, '1[ 20]', '1')
+  check('1 200<', { digits: volume }, '1[ 20]', '1')
+  check('1/', { digits: dose }, '1[/]', '1')
+  check('1/0', { digits: dose }, '1[/0]', '1')
+  check('1/2<4', { digits: dose }, '1/4', '0.25')
 
   // from what stands there
   check('<0', { stored: '125' }, '120', '120')
@@ -95,12 +105,44 @@ describe('a typed text and its number, key by key and at once', () => {
   check('0,125', volume, '0.125')
   check('1.200', { ...volume, maxFrac: 3 }, '1.200')
   check('1,200,000', { maxWhol: 7, thousands: true }, '1200000')
+  check('1,200', volume, '1200', separating('٫'))
+  check('1,20,000', { maxWhol: 7, thousands: true }, '120000')
+  // other signs group exactly three
   check('1 200 mL', volume, '1200')
+  check('1\u202f200,5', volume, '1200,5', comma)
+  check('1’200.5', volume, '1200.5')
+  check('١٬٢٠٠', volume, '1200', separating('٫'))
+  check('1 20', volume, '1')
+  check('1 2005', volume, '1')
+  check('0 125', volume, '0')
   // what ends a number
   check('7.5', clock, '07')
   check('7:30', clock, '07')
+  check('.5', clock, '00')
   check('98/60', { maxFrac: 0, maxWhol: 3 }, '98')
   check('1/2', amount, '1')
+  check('7 8', amount, '7')
+  check('7-8', amount, '7')
+  check('7 lb 8 oz', amount, '7')
+  check('90 ml', amount, '90')
+  check('90–120', volume, '90')
+  check('1 200', amount, '1')
+  check('5\'11"', amount, '5')
+  check('7lb8oz', amount, '7')
+  check('2 x 100 mL', volume, '2')
+  check('approx. 90 ml', volume, '90')
+  check('\u200f98.6\u200f', amount, '98.6')
+  // parts of a tablet or a spoon
+  check('1/2', dose, '0.5')
+  check('1 1/2', dose, '1.5')
+  check('1-1/2', dose, '1,5', comma)
+  check('3/16', dose, '0.1875')
+  check('2/3', dose, '0.667')
+  check('160/5', dose, '160')
+  check('5/325', dose, '5')
+  check('2½', amount, '2.5')
+  check('1 ⅛', volume, '1,12', comma)
+  check('½', dose, '0.5')
   check('2.5/3', amount, '2.5')
   check('1.2.3', amount, '1.2')
   // every script
@@ -109,11 +151,6 @@ describe('a typed text and its number, key by key and at once', () => {
   check('१२.५', amount, '12.5')
   check('３．５', amount, '3.5')
   check('𝟗𝟠', amount, '98')
-})
-
-test('a word in a pasted text ends its number', () => {
-  const read = (text: string) => type([text], { digits: amount })[1]
-  expect(['7 lb 8 oz', '90 ml', '1 200'].map(read)).toEqual(['7', '90', '1200'])
 })
 
 describe('pounds and ounces', () => {

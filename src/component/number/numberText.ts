@@ -1,5 +1,7 @@
 /** What a number field makes of its keys: texts in, texts out, in the separators of the device. */
+import { Decimal } from '~/util/decimal'
 import type { LocaleOptions } from '~/util/format'
+import { toPlain } from './plainNumber'
 
 export interface Digits {
   /** The most whole digits; no limit when absent. */
@@ -13,14 +15,16 @@ export interface Digits {
   max?: number
   /** For amounts that go into the thousands: there "1,200" is twelve hundred, and not 1.2. */
   thousands?: boolean
+  /** "1 1/2" is one and a half. Elsewhere a slash stands between two numbers, as in a blood pressure of 98/60. */
+  fractions?: boolean
 }
 
 interface Split {
-  /** With the signs that group its digits, as they were typed. */
+  /** With the signs that group its digits, as they were typed; or a whole "1 1/2". */
   whole: string
   decimalPoint: string
   fraction: string
-  /** The sign after which no digit counts. */
+  /** The sign after which no digit counts, and what may still come to count: the " 20" of "1 200". */
   end: string
 }
 export interface NumberParts {
@@ -57,6 +61,8 @@ export function valueToParts(
 /** The number as its owner gets it, always one that can be read; null when no digit is typed. */
 export function partsToValue({ value, placeholder }: NumberParts, theme: LocaleOptions): string | null {
   if (!value.whole && !value.fraction) return null
+  const ratio = RATIO.exec(value.whole)
+  if (ratio) return Decimal.format(toQuotient(ratio), theme)
   const whole = toDigits(placeholder.whole + value.whole) || '0'
   const fraction = value.fraction + placeholder.fraction
   return fraction ? whole + separatorOf(theme) + fraction : whole
@@ -76,53 +82,56 @@ export function typeNext({ isFresh }: Typing, text: string, shown: string): Typi
   if (!isFresh) return { text, isFresh }
   // Backspace took the tab: it is meant for the last digit of what stands there
   if (!text && shown) return { text: shown.replace(/^0+(?=\d)/, '').slice(0, -1), isFresh: false }
-  return { text, isFresh: !/\p{Nd}/u.test(text) }
+  return { text, isFresh: !/\d/.test(toPlain(text)) }
 }
 
 /**
- * Reads a text as far as the limits allow. A point or a comma begins the fraction, whichever the device uses; the next sign ends
- * the number, as do a colon and a slash, so that "98/60" never becomes 9860. Anything else is passed over.
+ * Reads a text as far as the limits allow. A point or a comma begins the fraction, whichever the device uses; any other sign ends
+ * the number, so that "98/60" never becomes 9860, nor "7 8" 78.
  */
 function split(text: string, digits: Digits | undefined, theme: LocaleOptions): Split {
-  const { max = Number.POSITIVE_INFINITY, thousands } = digits ?? {}
+  const { fractions, max = Number.POSITIVE_INFINITY, thousands } = digits ?? {}
   const { maxFrac = Number.POSITIVE_INFINITY, maxWhol = Number.POSITIVE_INFINITY } = getDigits(digits)
   const separator = separatorOf(theme)
-  const grouping = thousands ? (separator === '.' ? ',' : '.') : ''
-  const plain = toPlain(text).replace(maxFrac === 0 ? /^\D+/ : /^[:/]+/, '')
-  const [, whole = '', sign = '', fraction = '', end = ''] = patternOf(grouping).exec(plain) ?? []
+  // the sign that the app's own texts group with
+  const grouping = thousands ? (separator === ',' ? '.' : ',') : ''
+  const plain = toPlain(text)
+  const ratio = fractions && RATIO.exec(plain)
+  if (ratio) return { ...nothing, whole: ratio[0], end: plain.slice(ratio[0].length) }
+  const { whole = '', sign = '', fraction = '', end = '' } = patternOf(grouping).exec(plain)?.groups ?? {}
 
   const all = toDigits(whole)
   let fits = all.slice(0, maxWhol)
   while (Number(fits) > max) fits = fits.slice(0, -1)
   if (fits !== all) return { ...nothing, whole: fits }
-  if (maxFrac === 0) return { ...nothing, whole, end: sign || end }
+  // half an hour is no five
+  if (maxFrac === 0) return { ...nothing, whole: whole || (fraction && '0'), end: sign ? separator : end }
   // cut to three digits, "1,2005" would turn into thousands
   const room = sign && sign === grouping ? Math.max(4, maxFrac) : maxFrac
   return { whole, decimalPoint: sign === grouping ? sign : sign && separator, fraction: fraction.slice(0, room), end }
 }
 const nothing: Split = { whole: '', decimalPoint: '', fraction: '', end: '' }
 
-/** After the sign that groups, three digits are thousands, and any other number of them a fraction. */
+/**
+ * After a sign that groups, three digits are thousands; after the comma or point any other number of them is a fraction. India groups
+ * by two before the last three. While the digits of a group arrive one by one, they wait behind the number's end.
+ */
 function patternOf(grouping: string): RegExp {
-  const groups = grouping && `[1-9]\\d{0,2}(?:[${grouping}]\\d{3}(?!\\d))+|`
-  return new RegExp(`^(${groups}\\d*)(?:([.,٫])[.,٫]*(\\d*))?([.,٫:/])?`)
+  const groups =
+    grouping &&
+    `[1-9]\\d{0,2}(?<group>[${grouping}' ])\\d{3}(?:\\k<group>\\d{3})*(?!\\d)|[1-9]\\d?(?:,\\d\\d)+,\\d{3}(?!\\d)|`
+  return new RegExp(
+    `^(?<whole>${groups}\\d*)(?:(?<sign>[.,٫])[.,٫]*(?<fraction>\\d*))?(?<end>${grouping ? '.*' : '.?'})`,
+  )
 }
 
-/** Only digits and the signs that mean something, in the form that all keyboards have. A word ends the number: "7 lb 8 oz" isn't 78. */
-const toPlain = (text: string): string =>
-  text
-    .replace(/(\p{Nd}[^\p{L}]*)\p{L}.*\p{Nd}.*$/su, '$1')
-    .replace(/\p{Nd}/gu, toLatinDigit)
-    .replace(/[،，]/g, ',')
-    .replace(/．/g, '.')
-    .replace(/[^\d.,٫:/]/g, '')
+/** "3/4" or "2 1/2". A longer number isn't part of one: "160/5" is a strength, of 160 mg in 5 mL. */
+const RATIO = /^(?:(?<whole>\d{1,3})[ -]+)?(?<top>\d)\/(?<bottom>[1-9]\d?)(?!\d)/
 
-/** The digits of every script stand together, from 0 to 9. */
-function toLatinDigit(digit: string): string {
-  const code = digit.codePointAt(0) ?? 0
-  let before = 0
-  while (/\p{Nd}/u.test(String.fromCodePoint(code - before - 1))) before++
-  return String(before % 10)
+/** Halves, quarters and so on are exact; a third is 0.333. */
+function toQuotient({ groups: { whole = '0', top = '0', bottom = '1' } = {} }: RegExpExecArray): Decimal {
+  const quotient = Decimal(top).div(bottom)
+  return (quotient.decimalPlaces > 6 ? quotient.round(3) : quotient).plus(whole)
 }
 
 const toDigits = (text: string) => text.replace(/\D/g, '')

@@ -16,7 +16,9 @@ function known(kind: UnitTypeItem, [value, unitKey]: Amount): { value: Decimal; 
 
 /** "4.5 fl oz"; the bare number when the unit is unknown. */
 export function formatAmount(kind: UnitTypeItem, [value, unitKey]: Amount, ui: Ui): string | undefined {
-  return value && (kind.byKey[unitKey ?? '']?.format(value, ui) ?? number(value, ui))
+  return (
+    value && (kind.byKey[unitKey ?? '']?.format(value, ui) ?? number(value, { ...ui, maxFrac: value.decimalPlaces }))
+  )
 }
 
 /** How much of a bar the amount fills, when `full` (in the base unit) fills it all. */

@@ -95,7 +95,7 @@ describe('one line of text', () => {
     medicinez: {
       Motrin: { dose: Decimal(5), doseUnitKey: 'ML' },
       'Gripe water': {},
-      Old: { dose: Decimal(2), doseUnitKey: 'SPOON' },
+      Old: { dose: Decimal('0.0375'), doseUnitKey: 'SPOON' },
     },
     note: 'better',
   }
@@ -117,7 +117,7 @@ describe('one line of text', () => {
     [
       'a medical record',
       TrackType.byKey['MEDICAL.MEDICINE'].getMedicalNote(track('MEDICAL.MEDICINE', sick), ui),
-      '38.2 °C • Gripe water • Motrin, 5 mL • Old, 2 • better',
+      '38.2 °C • Gripe water • Motrin, 5 mL • Old, 0.0375 • better',
     ],
     [
       'vitals, with the note once',
