@@ -49,6 +49,7 @@ const rows = {
     ['kilos', 'weight', '3,450', '3.45 kg', '3.45 KG'],
     ['pounds', 'weight', '8.5', '8 lb 8 oz', '8.5 LB'],
     ['pounds', 'weight', '8.12', '8 lb 1.92 oz', '8.12 LB'],
+    ['pounds', 'weight', '7.0625', '7 lb 1 oz', '7.0625 LB'],
     ['sleep', 'duration!minutes', '7.5', '0 H 07 M', '0:07:00'],
     ['pump', 'breastLeftDuration!minutes', '7:30', '0 H 07 M', '0:07:00'],
     ['vitals', 'systolic', '98/60', '98 mm Hg', '98 MMHG'],
@@ -258,6 +259,26 @@ describe.concurrent('on one set to German', () => {
     await editor.save()
     context.expect(await at.stored(keyz.pounds, 'weight')).toBe('3.5 KG')
   })
+
+  // the ounces that stand in the first two were there before
+  const weights = [
+    ['4', '', '4 KG'],
+    ['3.5', '', '3.5 KG'],
+    ['7', '8', '3.402 KG'],
+  ].map(([pounds = '', ounces = '', stored = '']) => ({ key: entryOf('pounds'), ounces, pounds, stored }))
+  test.sequential.for(weights)(
+    'kilograms chosen after "$pounds" pounds and "$ounces" ounces: $stored',
+    async ({ key, ounces, pounds, stored }, context) => {
+      const at = phoneOf()
+      const editor = await at.open(key, context)
+      await at.enter('weight', pounds, ounces ? {} : { unit: 'kg' })
+      if (ounces) await at.enter('weight!oz', ounces, { unit: 'kg' })
+      const shown = await at.shown('weight')
+      await editor.save()
+      context.expect(await at.stored(key, 'weight')).toBe(stored)
+      context.expect(shown?.replace(',', '.').toUpperCase()).toBe(stored)
+    },
+  )
 
   test.sequential('a dose keeps its figure in another unit', async (context) => {
     const at = phoneOf()

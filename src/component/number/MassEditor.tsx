@@ -19,6 +19,11 @@ import {
 } from './QuantityEditor'
 
 export interface MassEditorProps extends QuantityEditorProps {
+  /**
+   * `figure` is what stands in the field, and differs from a weight whose ounces were there before. It is null when one field alone
+   * doesn't say what was typed.
+   */
+  onChange?: (weight: Decimal | null, figure?: Decimal | null) => void
   unit: EditorUnit & { readonly key: string; readonly parts?: readonly { readonly label: string }[] }
   /** The ounces are the open field. */
   editingOz?: boolean
@@ -49,6 +54,7 @@ export const MassEditor = memo(function MassEditor({
   /** While one part is typed: the weight from before the first key, and what the other part goes on showing. */
   const [typing, setTyping] = useState<{ before: typeof value; beside: typeof value } | null>(null)
   const parts = typing ? typing.beside : value
+  const [ouncesTyped, setOuncesTyped] = useState(false)
 
   const nameOf = (part: string) => [accessibilityLabel ?? label, part].filter(Boolean).join(' ') || undefined
   const number: NumberInputProps = {
@@ -62,7 +68,17 @@ export const MassEditor = memo(function MassEditor({
     const typed = parseQuantity(text, ui)
     setTyping({ before, beside: set === withPounds && hasOunces(typed) ? null : before })
     const weight = set(before, typed)
-    onChange?.(text === null && weight.eq(0) ? null : weight)
+    const isOunces = set === withOunces
+    if (isOunces) setOuncesTyped(true)
+    const saysAll = typed && !isOunces && (!ouncesTyped || weight.eq(typed))
+    onChange?.(text === null && weight.eq(0) ? null : weight, saysAll ? typed : null)
+  }
+  const typeWhole = (text: string | null) => {
+    const weight = parseQuantity(text, ui)
+    // back in pounds, it stands in one field and has no ounces beside it
+    setTyping({ before: null, beside: null })
+    setOuncesTyped(false)
+    onChange?.(weight, weight)
   }
   const counted = ({ onBlur, onFocus, ref }: typeof focus) => ({
     ref,
@@ -94,7 +110,7 @@ export const MassEditor = memo(function MassEditor({
           {...counted(focus)}
           accessibilityLabel={nameOf(unit.label)}
           digits={toTyped(digits)}
-          onChange={pounds ? typePart(withPounds) : (text) => onChange?.(parseQuantity(text, ui))}
+          onChange={pounds ? typePart(withPounds) : typeWhole}
           testID={testID}
           value={Decimal.format(pounds ? poundsOf(parts) : value, ui)}
         />
@@ -130,7 +146,8 @@ export const MassEditor = memo(function MassEditor({
 const closingLate = (onEditing: MassEditorProps['onEditing']) => (open: boolean) =>
   open ? onEditing?.(true) : setTimeout(() => onEditing?.(false), 0)
 
-const massDigits = { maxFrac: 3, maxWhol: 3 }
+// an ounce is 0.0625 lb
+const massDigits = { maxFrac: 4, maxWhol: 3 }
 // more than the largest weight has
 const ounceDigits = { maxFrac: 2, maxWhol: 5 }
 const group = { alignItems: 'center', alignSelf: 'stretch', flexDirection: 'row' } as const

@@ -69,7 +69,7 @@ export function AmountEditor({
 
   /**
    * What was typed just now keeps its figure: 120 becomes 120 mL when somebody notices the wrong unit. An amount that was there
-   * before is converted. A pumping has both sides in one unit.
+   * before is converted, as is one of pounds and ounces. A pumping has both sides in one unit.
    */
   const chooseUnit = (unitKey: string | null) => {
     if (unitKey === null) return
@@ -77,8 +77,12 @@ export function AmountEditor({
     for (const each of [name, ...sameUnit]) {
       const value = form[each]
       patch[unitNameOf(each)] = unitKey
-      if (value && !typed.has(value))
-        patch[each] = convertFigure(unitType, [value, form[unitNameOf(each)]], unitKey, roundIn(unitKey))
+      if (!value) continue
+      const figure = typed.get(value)
+      const toField = figure ? () => figure : roundIn(unitKey)
+      patch[each] = convertFigure(unitType, [value, form[unitNameOf(each)]], unitKey, toField)
+      // or it would go on showing the pounds
+      if (figure === null && editing[each]) onEditing(each)(false)
     }
     merge(patch)
     onChange_localActivityConfig?.({ [unitConfigKey(trackTypeKey, unitConfigName)]: unitKey })
@@ -97,8 +101,8 @@ export function AmountEditor({
     editing: editing[name] === true,
     error: errors[name],
     inputAccessoryViewID: barID,
-    onChange(value: Decimal | null) {
-      if (value) typed.add(value)
+    onChange(value: Decimal | null, figure: Decimal | null = value) {
+      if (value) typed.set(value, figure)
       // in one change: an amount never stands in the form without the unit on screen
       merge({ [name]: value, [unitNameOf(name)]: unit.key })
       onType?.()
@@ -128,8 +132,11 @@ export function AmountEditor({
   )
 }
 
-/** The amounts that were typed since the app has started, as opposed to those that were loaded. */
-const typed = new WeakSet<Decimal>()
+/**
+ * The amounts that were typed since the app has started, as opposed to those that were loaded, each with the figure that was typed;
+ * null for a weight in pounds and ounces.
+ */
+const typed = new WeakMap<Decimal, Decimal | null>()
 /** To the hundredth, which is what their field takes. */
 const toOunces = (pounds: Decimal) => pounds.times(16).round(2).div(16)
 /** By the kind of unit, where it isn't any number. */

@@ -47,17 +47,17 @@ export function inUnitsOf(entry: AmountForm, defaults: AmountForm): AmountForm {
 /** For each converted amount, the one that it was made from: whoever goes back to the old unit gets the exact figure again. */
 const origins = new WeakMap<Decimal, readonly [value: Decimal, unitKey: string]>()
 
-/** The same amount in another unit, rounded to what its field takes. An amount without a known unit stays as it is. */
+/** The same amount in another unit, as its field is to have it. An amount without a known unit stays as it is. */
 export function convertFigure(
   kind: UnitTypeItem,
   [value, fromKey]: readonly [value: Decimal, unitKey: string | null | undefined],
   toKey: string,
-  round: (value: Decimal) => Decimal,
+  toField: (value: Decimal) => Decimal,
 ): Decimal {
   if (!fromKey || !kind.byKey[fromKey]) return value
   const origin = origins.get(value) ?? ([value, fromKey] as const)
   if (origin[1] === toKey) return origin[0]
-  const converted = round(kind.convert(...origin, toKey))
+  const converted = toField(kind.convert(...origin, toKey))
   origins.set(converted, origin)
   return converted
 }
