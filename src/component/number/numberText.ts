@@ -104,7 +104,7 @@ function split(text: string, digits: Digits | undefined, theme: LocaleOptions): 
   let fits = all.slice(0, maxWhol)
   while (Number(fits) > max) fits = fits.slice(0, -1)
   if (fits !== all) return { ...nothing, whole: fits }
-  // half an hour is no five
+  // ".5" hours are none, rather than five
   if (maxFrac === 0) return { ...nothing, whole: whole || (fraction && '0'), end: sign ? separator : end }
   // cut to three digits, "1,2005" would turn into thousands
   const room = sign && sign === grouping ? Math.max(4, maxFrac) : maxFrac
