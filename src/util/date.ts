@@ -24,9 +24,10 @@ const copy = (dt: Instant, change: (date: Date) => unknown): Date => {
 }
 
 export const beginOfDay = (dt: Instant): Date => copy(dt, (date) => date.setHours(0, 0, 0, 0))
-/** Not by the local clock, which would move a minute of the hour that comes twice into the first one. */
-export const beginOfMinute = (dt: Instant): Date => new Date(Math.floor(Number(dt) / MINUTE) * MINUTE)
-export const beginOfSecond = (dt: Instant): Date => copy(dt, (date) => date.setMilliseconds(0))
+// not by the local clock, which would move an instant of the hour that comes twice into the first one
+const beginOf = (unit: number) => (dt: Instant) => new Date(Math.floor(Number(dt) / unit) * unit)
+export const beginOfMinute = beginOf(MINUTE)
+export const beginOfSecond = beginOf(SECOND)
 
 /** The same time of day that many calendar days later, also across a clock change. */
 export const addDays = (dt: Instant, days: number): Date => copy(dt, (date) => date.setDate(date.getDate() + days))

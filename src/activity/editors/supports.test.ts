@@ -118,7 +118,8 @@ describe('a breastfeed', () => {
 describe('discarding what a timer has stored says what goes, and for whom', () => {
   const beginDt = ago(HOUR)
   const feed = { runs: { beginDt, breastLeftBeginDt: beginDt }, stops: { breastLeftBeginDt: null } }
-  const sleep = { runs: { beginDt }, stops: { endDt: ago(40 * MINUTE) } }
+  const endDt = ago(40 * MINUTE)
+  const sleep = { runs: { beginDt }, stops: { endDt, stoppedDt: endDt } }
   const timed = { breastLeftDuration: 20 * MINUTE }
   test.each([
     ['FEED.BREAST', new FeedBreastSupport(), { ...feed.stops, ...timed }, 'breastfeeding'],

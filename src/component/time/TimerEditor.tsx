@@ -17,6 +17,8 @@ export interface TimerEditorProps extends TimerLookProps, Partial<Omit<TimerStat
   labelResume?: string
   /** Accepted for forms that know it; a typed length and a start mean the same with and without earlier times. */
   initialEmpty?: boolean
+  /** Which of the two ends was set last, where the form knows it: a typed length keeps that one. */
+  lastEnd?: string | null
   tagClickStart?: string | null
   tagClickStop?: string | null
 }
@@ -29,6 +31,7 @@ export const TimerEditor = withTimer(function TimerEditor({
   initialEmpty: _,
   labelResume,
   labelStart,
+  lastEnd,
   lastKey,
   maxDuration,
   onChange,
@@ -49,7 +52,7 @@ export const TimerEditor = withTimer(function TimerEditor({
     <TimerEditorBase
       {...look}
       labelStart={(endDt && !isEqualDt(beginDt, endDt) && labelResume) || labelStart}
-      onChange={(parts) => onChange?.(typeTimer(state, parts, beginAtEdit))}
+      onChange={(parts) => onChange?.(typeTimer({ ...state, lastKey: lastEnd ?? lastKey }, parts, beginAtEdit))}
       onStartStop={handleStartStop}
       running={running}
       value={toParts(elapsed(state), editableHours)}

@@ -1,25 +1,59 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { HOUR } from '~/util/date'
 import { toPastTime } from './pickedTime'
 
 afterEach(() => vi.unstubAllEnvs())
 
-/** All in March 2026; the picked time stands on the day that the field showed. */
-const check = (name: string, now: string, picked: string, expected: string, notBefore?: string) =>
+interface Given {
+  /** What stood there before; now, unless it is given. */
+  stood?: string
+  notBefore?: string
+  notAfter?: string
+  reach?: number
+}
+/** All in 2026; the picked time stands on the day that the field showed. */
+const check = (name: string, now: string, picked: string, expected: string, given: Given = {}) =>
   test(name, () => {
     vi.stubEnv('TZ', 'America/New_York')
-    const at = (text: string) => new Date(`2026-03-${text}`)
-    expect(toPastTime(at(picked), at(now), notBefore ? at(notBefore) : undefined)).toEqual(at(expected))
+    const at = (text: string) => new Date(`2026-${text}`)
+    const { notAfter, notBefore, reach, stood = now } = given
+    expect(
+      toPastTime(at(picked), {
+        nowDt: at(now),
+        stoodDt: at(stood),
+        notAfter: notAfter ? at(notAfter) : null,
+        notBefore: notBefore ? at(notBefore) : null,
+        reach,
+      }),
+    ).toEqual(at(expected))
   })
+check('two hours ago, after midnight', '03-10T01:40', '03-10T23:40', '03-09T23:40')
+check('earlier this night', '03-10T01:40', '03-10T00:10', '03-10T00:10')
+check('this minute', '03-10T01:40', '03-10T01:40', '03-10T01:40')
+check('twelve hours ago', '03-10T10:00', '03-10T22:00', '03-09T22:00')
+check('longer ago: more likely a slip', '03-10T10:00', '03-10T21:59', '03-10T21:59')
+check('longer ago, of what may be', '03-10T09:00', '03-10T18:45', '03-09T18:45', { reach: 18 * HOUR })
+check('later this afternoon', '03-10T13:00', '03-10T15:00', '03-10T15:00')
+check('in the night in which the clocks go forward', '03-08T04:00', '03-08T23:30', '03-07T23:30')
+// the second 1:10 and 1:50 of that night are an hour after the first ones
+check('in the hour that comes twice', '11-01T01:10-05:00', '11-01T01:50-05:00', '11-01T01:50-04:00')
 
-check('two hours ago, after midnight', '10T01:40', '10T23:40', '09T23:40')
-check('earlier this night', '10T01:40', '10T00:10', '10T00:10')
-check('this minute', '10T01:40', '10T01:40', '10T01:40')
-check('twelve hours ago', '10T10:00', '10T22:00', '09T22:00')
-check('longer ago: more likely a slip', '10T10:00', '10T21:59', '10T21:59')
-check('later this afternoon', '10T13:00', '10T15:00', '10T15:00')
-check('an entry of another day stays there', '10T01:40', '05T23:40', '05T23:40')
-check('in the night in which the clocks go forward', '08T04:00', '08T23:30', '07T23:30')
-check('an end after midnight of what began before it', '10T01:40', '09T01:10', '10T01:10', '09T23:40')
-check('an end that would lie ahead', '10T01:40', '09T02:10', '09T02:10', '09T23:40')
-check('an end a little before the begin', '10T22:00', '09T21:00', '09T21:00', '09T21:30')
-check('an end on the day of the begin', '10T12:00', '09T21:00', '09T21:00', '09T20:00')
+const yesterday = { stood: '03-09T23:52' }
+check('an entry of another day stays there', '03-10T01:40', '03-05T23:40', '03-05T23:40', { stood: '03-05T21:00' })
+check('a correction over midnight', '03-10T00:40', '03-09T00:12', '03-10T00:12', yesterday)
+check('one that would lie ahead', '03-10T00:10', '03-09T00:12', '03-09T00:12', yesterday)
+check('the same, days later', '03-14T15:00', '03-10T23:52', '03-09T23:52', { stood: '03-10T00:12' })
+check('PM that was AM', '03-10T15:00', '03-09T11:52', '03-09T11:52', yesterday)
+
+const began = { notBefore: '03-09T20:00', stood: '03-09T20:00' }
+check('an end after midnight of what began before it', '03-10T01:40', '03-09T01:10', '03-10T01:10', began)
+check('an end that would lie ahead', '03-10T01:40', '03-09T02:10', '03-09T02:10', began)
+check('an end a little before the begin', '03-10T22:00', '03-09T19:30', '03-09T19:30', began)
+check('an end on the day of the begin', '03-10T12:00', '03-09T21:00', '03-09T21:00', began)
+
+const night = { notBefore: '03-09T20:00', stood: '03-10T06:30' }
+check('an end that was before midnight', '03-10T15:00', '03-10T23:00', '03-09T23:00', night)
+check('a begin that was long after midnight', '03-10T15:00', '03-09T03:00', '03-10T03:00', {
+  notAfter: '03-10T06:30',
+  stood: '03-09T20:00',
+})

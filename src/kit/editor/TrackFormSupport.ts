@@ -225,7 +225,12 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
     const { cm, trackKey, trackType, trackTypeKey } = this
     tagClick(`save_${this.tagBase}`)
     tagTrack(trackTypeKey, toTrackForm(form))
-    const { formError, overlapTimerTrack } = await this.check(form, {}, 'formError')
+    // its own timer may have stored it a moment ago, and the form not know it yet
+    const { formError, overlapTimerTrack } = await this.check(
+      trackKey ? { ...form, key: trackKey } : form,
+      {},
+      'formError',
+    )
     if (formError && hasError(formError)) throw this.error(formError)
     const track = toTrackForm(form)
     if (overlapTimerTrack) {

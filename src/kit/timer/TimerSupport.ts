@@ -33,9 +33,9 @@ export abstract class TimerSupport<Extra extends TimerExtra = TimerExtra> extend
     return { ...initialForm, ...pick(form, this.timerFields(form, prevForm)) }
   }
 
-  /** A new entry whose timer still runs is never discarded as a whole: the feed or the sleep is going on. */
-  override cancelShouldDelete(form: EditorForm, _initial: EditorForm, isCreate: boolean, errors?: FormErrorMap | null) {
-    return isCreate && Boolean(form.beginDt) && (hasError(errors) || !isRunning(form))
+  /** A new entry whose timer still runs, here or as it is stored, is never discarded as a whole: the feed or the sleep is going on. */
+  override cancelShouldDelete(form: EditorForm, initial: EditorForm, isCreate: boolean, errors?: FormErrorMap | null) {
+    return isCreate && Boolean(form.beginDt) && !isRunning(initial) && (hasError(errors) || !isRunning(form))
   }
 
   /** A start time that is set while the timer runs is part of starting it. */

@@ -1,47 +1,69 @@
-/** Which ends of a sleep move when one of them is picked: the user's latest choices stay as they are. */
-import { addDuration, beginOfMinute, duration, isEqualDt } from '~/util/date'
+/** Which ends of a sleep move when one of them is picked: what was set stays, and only what nobody has set follows. */
+import { addDuration, beginOfMinute, duration, HOUR, isEqualDt } from '~/util/date'
+import type { Maybe } from '~/util/maybe'
 
 export type SpanKey = 'beginDt' | 'endDt' | 'duration'
-export interface Touched {
-  /** All three, the latest first. */
-  readonly lastKeyz: readonly SpanKey[]
-  /** Those that the user has touched, the latest first. */
-  readonly activeKeyz: readonly SpanKey[]
-  readonly lastKey?: SpanKey
-}
-export const untouched: Touched = { lastKeyz: ['beginDt', 'endDt', 'duration'], activeKeyz: [] }
-
-export function touch({ activeKeyz, lastKeyz }: Touched, key: SpanKey): Touched {
-  const toFront = (keyz: readonly SpanKey[]) => [key, ...keyz.filter((other) => other !== key)]
-  return { activeKeyz: toFront(activeKeyz), lastKeyz: toFront(lastKeyz), lastKey: key }
-}
-
 export interface SpanFields {
   readonly beginDt?: Date | null
   readonly endDt?: Date | null
+  /** The end that a press on Stop has set. Only the screen knows it. */
+  readonly stoppedDt?: Date | null
 }
 
-/** What changes with a picked begin. */
-export function pickBegin({ beginDt, endDt }: SpanFields, picked: Date, { activeKeyz, lastKeyz }: Touched): SpanFields {
-  const begin = beginOfMinute(picked)
-  // of a running sleep only the begin moves; an empty one becomes a stopped one without length
-  if (!endDt) return beginDt ? { beginDt: begin } : { beginDt: begin, endDt: begin }
-  const length = lengthOf({ beginDt, endDt })
-  const keepLength = lastBefore('beginDt', lastKeyz) === 'duration' || (length === 0 && !activeKeyz.includes('endDt'))
-  return keepLength ? { beginDt: begin, endDt: addDuration(begin, length) } : { beginDt: begin }
+/** What was set since the sheet opened. */
+export interface Touched {
+  /** The latest first. */
+  readonly keyz: readonly SpanKey[]
+  /** The sleep as it stood before the latest, if that was a date. */
+  readonly beforeDate?: SpanFields
+}
+export const untouched: Touched = { keyz: [] }
+
+export const touch = ({ keyz }: Touched, ...latest: SpanKey[]): Touched => ({
+  keyz: [...latest, ...keyz.filter((key) => !latest.includes(key))],
+})
+
+/** A date may be picked twice before it is right. */
+export const touchDate = (touched: Touched, key: SpanKey, span: SpanFields): Touched => ({
+  ...touch(touched, key),
+  beforeDate: (touched.keyz[0] === key && touched.beforeDate) || span,
+})
+
+/** What ends later than that after its begin is more likely to have ended before it. */
+export const LONG_NIGHT = 16 * HOUR
+
+/** What changes when the begin or the end is picked. */
+export function pickTime(
+  key: 'beginDt' | 'endDt',
+  { beginDt, endDt }: SpanFields,
+  picked: Date,
+  { beforeDate, keyz }: Touched,
+  part: 'date' | 'time' = 'time',
+): SpanFields {
+  const dt = beginOfMinute(picked)
+  // an empty sleep becomes a stopped one without length
+  if (!beginDt) return { beginDt: dt, endDt: dt }
+  // a timer begins within a minute: an end in its first one would lie before that
+  const alone = { [key]: key === 'endDt' && isEqualDt(dt, beginOfMinute(beginDt)) ? beginDt : dt }
+  if (!endDt) return alone
+
+  const length = duration(beginDt, endDt, { minutes: true })
+  const whole = key === 'beginDt' ? [dt, addDuration(dt, length)] : [addDuration(dt, -length), dt]
+  const other = key === 'beginDt' ? 'endDt' : 'beginDt'
+  const otherHasFollowed = length === 0 && keyz.includes(key) && !keyz.includes(other)
+  const isLengthSet = keyz.find((each) => each !== key) === 'duration'
+  if (otherHasFollowed || isLengthSet) return toSpan(whole)
+
+  // 11:50 PM that becomes 12:10 AM by its date and then its time leaves the end where it stood before both
+  const left = { beginDt, endDt, ...(keyz[0] === key && beforeDate), ...alone }
+  if (isNight(left)) return toSpan([left.beginDt, left.endDt])
+  // a date alone moves the whole sleep, or a nap that was yesterday would last until today
+  return part === 'date' ? toSpan(whole) : alone
 }
 
-/** What changes with a picked end. */
-export function pickEnd({ beginDt, endDt }: SpanFields, picked: Date, { lastKeyz }: Touched): SpanFields {
-  const end = beginOfMinute(picked)
-  const keepLength = (!beginDt && !endDt) || lastBefore('endDt', lastKeyz) === 'duration'
-  // a timer begins within a minute: its first one would end before that
-  if (!keepLength && beginDt && isEqualDt(end, beginOfMinute(beginDt))) return { endDt: beginDt }
-  return keepLength ? { beginDt: addDuration(end, -lengthOf({ beginDt, endDt })), endDt: end } : { endDt: end }
+const toSpan = ([beginDt, endDt]: readonly Maybe<Date>[]): SpanFields => ({ beginDt, endDt })
+
+function isNight({ beginDt, endDt }: SpanFields): boolean {
+  const length = beginDt && endDt ? duration(beginDt, endDt) : 0
+  return length > 0 && length <= LONG_NIGHT
 }
-
-const lastBefore = (key: SpanKey, lastKeyz: readonly SpanKey[]) => lastKeyz.find((other) => other !== key)
-
-/** As the clock times show it. */
-const lengthOf = ({ beginDt, endDt }: SpanFields) =>
-  beginDt && endDt ? duration(beginDt, endDt, { minutes: true }) : 0

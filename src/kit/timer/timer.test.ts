@@ -1,48 +1,79 @@
 import { describe, expect, test } from 'vitest'
 import { HOUR, MINUTE } from '~/util/date'
 import { elapsedSinceBegin, type PumpForm, pumpDuration, runPump } from './pump'
-import { pickBegin, pickEnd, type SpanFields, type SpanKey, touch, untouched } from './span'
+import { pickTime, type SpanFields, type SpanKey, touch, touchDate, untouched } from './span'
 
 const at = (time: string) => new Date(`2025-03-05T${time}:00Z`)
-const touchedz = (keyz: SpanKey[]) => keyz.reduce(touch, untouched)
+type SpanEnd = 'beginDt' | 'endDt'
 const toSpan = (text: string): SpanFields => {
   const [begin, end] = text.split('-')
   return { beginDt: begin ? at(begin) : null, endDt: end ? at(end) : null }
 }
 const toText = ({ beginDt, endDt }: SpanFields) =>
   [beginDt, endDt].map((dt) => dt?.toISOString().slice(11, 16) ?? '').join('-')
-const after = (span: SpanFields, change: SpanFields) => toText({ ...span, ...change })
 
-describe('a picked begin', () => {
-  const check = (name: string, span: string, picked: string, touched: SpanKey[], expected: string) =>
-    // opening the field already touches it
-    test(name, () =>
-      expect(after(toSpan(span), pickBegin(toSpan(span), at(picked), touchedz([...touched, 'beginDt'])))).toBe(
-        expected,
-      ),
-    )
-  check('leaves the end', '13:00-15:00', '14:00', [], '14:00-15:00')
-  check('moves the end after a typed total', '13:00-15:00', '14:00', ['duration'], '14:00-16:00')
-  check('leaves an end picked after the total', '13:00-15:00', '14:00', ['duration', 'endDt'], '14:00-15:00')
-  check('of an empty sleep is its end too', '-', '14:00', [], '14:00-14:00')
-  check('takes the end of an empty sleep along', '14:00-14:00', '13:00', [], '13:00-13:00')
-  check('leaves an end that was picked', '14:00-14:00', '13:00', ['endDt'], '13:00-14:00')
-  check('of a running sleep leaves it running', '13:00-', '12:00', ['duration'], '12:00-')
+describe('a picked time', () => {
+  /** `set` are the fields that were set before, the latest last. */
+  const check = (name: string, span: string, picked: `${SpanEnd} ${string}`, set: SpanKey[], expected: string) =>
+    test(name, () => {
+      const [key, time] = picked.split(' ') as [SpanEnd, string]
+      const touched = set.reduce((last, each) => touch(last, each), untouched)
+      expect(toText({ ...toSpan(span), ...pickTime(key, toSpan(span), at(time), touched) })).toBe(expected)
+    })
+  check('begin leaves the end', '13:00-15:00', 'beginDt 14:00', [], '14:00-15:00')
+  check('begin moves the end after a typed total', '13:00-15:00', 'beginDt 14:00', ['duration'], '14:00-16:00')
+  check('begin leaves an end set after the total', '13:00-15:00', 'beginDt 14:00', ['duration', 'endDt'], '14:00-15:00')
+  check('begin of an empty sleep is its end too', '-', 'beginDt 14:00', [], '14:00-14:00')
+  check('begin takes an end along that followed it', '14:00-14:00', 'beginDt 13:00', ['beginDt'], '13:00-13:00')
+  check('begin leaves an end that was picked', '14:00-14:00', 'beginDt 13:00', ['endDt'], '13:00-14:00')
+  check('begin leaves the end of a short stored sleep', '14:00-14:00', 'beginDt 13:00', [], '13:00-14:00')
+  check('begin of a running sleep leaves it running', '13:00-', 'beginDt 12:00', ['duration'], '12:00-')
+  check('end leaves the begin', '13:00-15:00', 'endDt 16:00', [], '13:00-16:00')
+  check('end moves the begin after a typed total', '13:00-15:00', 'endDt 16:00', ['duration'], '14:00-16:00')
+  check('end of an empty sleep is its begin too', '-', 'endDt 14:00', [], '14:00-14:00')
+  check('end takes a begin along that followed it', '14:00-14:00', 'endDt 15:00', ['endDt'], '15:00-15:00')
+  check('end stops a running sleep', '13:00-', 'endDt 14:00', ['beginDt'], '13:00-14:00')
+  test('end in the minute of the begin never lies before it', () => {
+    const beginDt = new Date('2025-03-05T13:00:15Z')
+    expect(pickTime('endDt', { beginDt, endDt: at('14:00') }, at('13:00'), untouched)).toEqual({ endDt: beginDt })
+  })
 })
 
-describe('a picked end', () => {
-  const check = (name: string, span: string, picked: string, touched: SpanKey[], expected: string) =>
-    test(name, () =>
-      expect(after(toSpan(span), pickEnd(toSpan(span), at(picked), touchedz([...touched, 'endDt'])))).toBe(expected),
-    )
-  check('leaves the begin', '13:00-15:00', '16:00', [], '13:00-16:00')
-  check('moves the begin after a typed total', '13:00-15:00', '16:00', ['duration'], '14:00-16:00')
-  check('of an empty sleep is its begin too', '-', '14:00', [], '14:00-14:00')
-  check('stops a running sleep', '13:00-', '14:00', ['beginDt'], '13:00-14:00')
-  test('in the minute of the begin never lies before it', () => {
-    const beginDt = new Date('2025-03-05T13:00:15Z')
-    expect(pickEnd({ beginDt, endDt: at('14:00') }, at('13:00'), untouched)).toEqual({ endDt: beginDt })
-  })
+describe('a picked date', () => {
+  const on = (text: string) => new Date(`2025-03-${text}:00Z`)
+  const stamp = (dt: Date | null | undefined) => dt?.toISOString().slice(8, 16)
+  /** What is picked one after the other; a text without a time of day is a date. */
+  const check = (name: string, span: [string, string], key: SpanEnd, picks: string[], expected: [string, string]) =>
+    test(name, () => {
+      let touched = untouched
+      let form: SpanFields = { beginDt: on(span[0]), endDt: on(span[1]) }
+      for (const text of picks) {
+        const isDate = !text.includes('T')
+        const picked = on(isDate ? `${text}${stamp(form[key])?.slice(2)}` : text)
+        const next = { ...form, ...pickTime(key, form, picked, touched, isDate ? 'date' : 'time') }
+        touched = isDate ? touchDate(touched, key, form) : touch(touched, key)
+        form = next
+      }
+      expect([stamp(form.beginDt), stamp(form.endDt)]).toEqual(expected)
+    })
+  check('moves the whole sleep', ['05T13:00', '05T15:00'], 'beginDt', ['04'], ['04T13:00', '04T15:00'])
+  check('and a night', ['05T20:00', '06T07:00'], 'beginDt', ['04', '04T19:30'], ['04T19:30', '05T07:00'])
+  check('also by its end', ['05T13:00', '05T15:00'], 'endDt', ['04'], ['04T13:00', '04T15:00'])
+  check(
+    'over midnight, with its time, leaves the end',
+    ['05T23:50', '06T06:00'],
+    'beginDt',
+    ['06', '06T00:10'],
+    ['06T00:10', '06T06:00'],
+  )
+  check(
+    'the same the other way',
+    ['06T00:10', '06T06:00'],
+    'beginDt',
+    ['04', '05', '05T23:50'],
+    ['05T23:50', '06T06:00'],
+  )
+  check('puts right what ended before it began', ['06T20:00', '06T07:00'], 'beginDt', ['05'], ['05T20:00', '06T07:00'])
 })
 
 test('pumping starts with the first run and adds up', () => {

@@ -42,7 +42,7 @@ export function Timer(Base: TrackTypeBase['TrackTypeItem']) {
       }
     }
 
-    /** The errors while the form is edited: an empty begin is no mistake until somebody tries to save it. */
+    /** The errors while the form is edited: what is still empty is no mistake until somebody tries to save it. */
     override formErrorInline(
       form: TrackForm,
       nowDt: Date,
@@ -50,7 +50,8 @@ export function Timer(Base: TrackTypeBase['TrackTypeItem']) {
       shown?: FormErrorMap,
     ): FormErrorMap | undefined {
       const errors = this.formError(form, nowDt, overlap)
-      if (errors?.beginDt === 'required' && shown?.beginDt !== 'required') delete errors.beginDt
+      for (const field of ['beginDt', 'duration'])
+        if (errors?.[field] === 'required' && shown?.[field] !== 'required') delete errors[field]
       if (!hasError(errors)) return undefined
       return hasScreenError(shown) ? errors : setErrorInline(errors)
     }

@@ -1,6 +1,15 @@
 import { useCallback, useState } from 'react'
 import { platform } from '~/platform'
-import { setTimePartial } from '~/util/date'
+import {
+  addDuration,
+  beginOfMinute,
+  isEqualTimePartial,
+  MINUTE,
+  minutesOfDay,
+  setTimePartial,
+  type TimePartial,
+  toTimePartial,
+} from '~/util/date'
 import { MONTHS } from '~/util/format/pattern'
 import { range } from '~/util/list'
 import { twoDigits } from '~/util/text'
@@ -63,17 +72,17 @@ function TimePicker({ title = 'Select time', value, onAnswer }: PickerProps) {
   const onHour = useCallback(
     (at: number) =>
       setDate((old) =>
-        setTimePartial(old, { hours: hour24 ? at : at + (old.getHours() >= 12 ? 12 : 0), minutes: old.getMinutes() }),
+        withTime(old, { hours: hour24 ? at : at + (old.getHours() >= 12 ? 12 : 0), minutes: old.getMinutes() }),
       ),
     [hour24],
   )
   const onMinute = useCallback(
-    (at: number) => setDate((old) => setTimePartial(old, { hours: old.getHours(), minutes: at })),
+    (at: number) => setDate((old) => withTime(old, { hours: old.getHours(), minutes: at })),
     [],
   )
   const onHalf = useCallback(
     (at: number) =>
-      setDate((old) => setTimePartial(old, { hours: (old.getHours() % 12) + at * 12, minutes: old.getMinutes() })),
+      setDate((old) => withTime(old, { hours: (old.getHours() % 12) + at * 12, minutes: old.getMinutes() })),
     [],
   )
   return (
@@ -117,4 +126,10 @@ export function withDate(old: Date, year: number, month: number, day: number): D
   const date = new Date(old)
   date.setFullYear(year, month, Math.min(day, daysInMonth(year, month)))
   return date
+}
+
+/** That time on the same day. In the hour that comes twice, another minute of the second one isn't an hour earlier. */
+export function withTime(old: Date, time: TimePartial): Date {
+  const moved = addDuration(old, (minutesOfDay(time) - minutesOfDay(toTimePartial(old))) * MINUTE)
+  return isEqualTimePartial(toTimePartial(moved), time) ? beginOfMinute(moved) : setTimePartial(old, time)
 }
