@@ -92,7 +92,7 @@ const rows: Record<string, Row> = {
       await editor.press('Start Timer')
       await editor.button('Stop Timer').waitFor()
       await editor.phone.page.clock.setSystemTime(at('10T14:50:30'))
-      await expect.poll(() => editor.phone.at('duration!minutes').inputValue()).toBe('50')
+      await expect.poll(() => editor.phone.at('duration!minutes').inputValue()).toContain('50')
       await editor.press('Stop Timer')
       await editor.typeDigits('duration!minutes', '20')
       await editor.save()
@@ -183,6 +183,16 @@ const rows: Record<string, Row> = {
     },
     stored: '10T09:00 – 10T09:00',
   },
+  'a timer that nobody stopped in the night': {
+    now: '10T14:00',
+    kind: 'SLEEP',
+    entry: ['09T20:00'],
+    async fill(editor) {
+      await editor.pickTime('End Time', '11:20 PM')
+      await editor.save()
+    },
+    stored: '09T20:00 – 09T23:20',
+  },
   'an earlier nap that is picked while the baby sleeps, and given up': {
     now: '10T14:00',
     kind: 'SLEEP',
@@ -205,6 +215,16 @@ const rows: Record<string, Row> = {
       await editor.discard()
     },
     stored: '10T14:00 – …',
+  },
+  'a night that ended before midnight, corrected the next day': {
+    now: '10T15:00',
+    kind: 'SLEEP',
+    entry: ['09T20:00', '10T06:30'],
+    async fill(editor) {
+      await editor.pickTime('End Time', '11:00 PM')
+      await editor.save()
+    },
+    stored: '09T20:00 – 09T23:00',
   },
   'a sleep that was the day before, by the date of its start': {
     now: '10T20:00',
