@@ -51,6 +51,11 @@ check('an end that would lie ahead', '03-10T01:40', '03-09T02:10', '03-09T02:10'
 check('an end a little before the begin', '03-10T22:00', '03-09T19:30', '03-09T19:30', began)
 check('an end on the day of the begin', '03-10T12:00', '03-09T21:00', '03-09T21:00', began)
 
+check('an end whose begin is still to be put right', '03-10T15:00', '03-10T07:15', '03-10T07:15', {
+  notBefore: '03-08T20:00',
+  stood: '03-10T07:00',
+})
+
 const night = { notBefore: '03-09T20:00', stood: '03-10T06:30' }
 check('an end that was before midnight', '03-10T15:00', '03-10T23:00', '03-09T23:00', night)
 check('a begin that was long after midnight', '03-10T15:00', '03-09T03:00', '03-10T03:00', {

@@ -23,6 +23,10 @@ export const touch = ({ keyz }: Touched, ...latest: SpanKey[]): Touched => ({
   keyz: [...latest, ...keyz.filter((key) => !latest.includes(key))],
 })
 
+/** After a restart, nobody knows what was set. Of a sleep without length, it was the start: most people begin with that. */
+export const touchedOf = (touched: Touched, { beginDt, endDt }: SpanFields): Touched =>
+  touched.keyz.length === 0 && beginDt && isEqualDt(beginDt, endDt) ? touch(touched, 'beginDt') : touched
+
 /** A date may be picked twice before it is right. */
 export const touchDate = (touched: Touched, key: SpanKey, span: SpanFields): Touched => ({
   ...touch(touched, key),
