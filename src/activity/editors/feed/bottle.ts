@@ -13,8 +13,8 @@ import { Decimal } from '~/util/decimal'
 export interface BottleExtra {
   enableBreastMilk: boolean
   enableFormula: boolean
-  /** The brand that the family gave last. */
-  prevFormulaName: string | undefined
+  /** The brand that this baby got last: a sibling's may be another. */
+  prevFormulaName: string | null
   recentFeedBottleVolumez: RecentFeedBottleVolumez
 }
 
@@ -29,21 +29,20 @@ export type BottleType = typeof breastMilk | typeof formula
 const SETTINGS_MILLIS = 500
 
 export async function loadBottleExtra({ cm, fm }: OpenEditor<EditorForm>): Promise<BottleExtra> {
-  const [config, formulaNamez, recentFeedBottleVolumez] = await Promise.all([
+  const [config, prevFormulaName, recentFeedBottleVolumez] = await Promise.all([
     // offline, settings that this device has not read lately never come: a feed then goes by their last copy
     Promise.race([
       fm.familyUserConfig().get(),
       wait(SETTINGS_MILLIS).then(() => fm.familyUserConfig_background().get()),
     ]),
-    fm.recentFormulaNamez().get(),
+    cm.lastFormulaName().get(),
     cm.recentFeedBottleVolumez().get(),
   ])
   const options = FamilyUserConfigKeyz.from(config, { key: cm.childKey })
   return {
     enableBreastMilk: options.FEED_BOTTLE_bottleTypeBreastMilk ?? true,
     enableFormula: options.FEED_BOTTLE_bottleTypeFormula ?? true,
-    // by time and not by place: a brand that is called "1" would come first among the keys
-    prevFormulaName: Object.entries(formulaNamez).sort(([, a], [, b]) => +b.lastDt - +a.lastDt)[0]?.[0],
+    prevFormulaName,
     recentFeedBottleVolumez,
   }
 }

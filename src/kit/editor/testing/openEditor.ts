@@ -5,7 +5,6 @@ import { RateAppConfigModel } from '~/model/engagement'
 import { ChildModel } from '~/model/familyModel/childModel/ChildModel'
 import { FamilyUserConfigModel, FamilyUserConfigModel_Background } from '~/model/familyModel/familyUserConfigModel'
 import { FamilyUserzModel } from '~/model/familyModel/familyUserz'
-import { RecentFormulaNamezModel } from '~/model/familyModel/read/recent'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import type { FamilyPhone } from '~/model/testKit'
 import { LocalActivityConfigModel } from '~/model/userModel/localConfigz'
@@ -51,7 +50,6 @@ export async function openEditor<Extra extends object>(
       familyUserConfig: () => new FamilyUserConfigModel(phone.device.database, familyKey, userKey),
       familyUserz: () => familyUserz,
       familyUserConfig_background: () => new FamilyUserConfigModel_Background(familyKey, userKey),
-      recentFormulaNamez: () => new RecentFormulaNamezModel(phone.dao, familyKey, userKey),
     }),
     localActivityConfig: () => localActivityConfig,
     rateAppConfig: () => new RateAppConfigModel(),

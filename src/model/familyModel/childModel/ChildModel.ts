@@ -25,7 +25,7 @@ import {
   TrackzChunkModel,
 } from '../read/history'
 import { TrackPregnancyWeekActivityModel, TrackPregnancyWeekModel } from '../read/pregnancyWeek'
-import { RecentFeedBottleVolumezModel } from '../read/recent'
+import { LastFormulaNameModel, RecentFeedBottleVolumezModel } from '../read/recent'
 import { TrackSummaryDayModel, TrackSummaryModel } from '../read/summary'
 import { ChildTrackInfoModel } from '../read/trackInfo'
 import { getSimilarTrackType, NextPrevTrackModel, OverlapTrackModel, type TimerKeeper, TrackModel } from '../trackModel'
@@ -120,6 +120,10 @@ export class ChildModel extends Model<Child | null> {
   }
 
   // ---- many records: one model for the same question
+
+  lastFormulaName(): LastFormulaNameModel {
+    return memo(() => new LastFormulaNameModel(this.dbSync, ...this.keyz), this, this.lastFormulaName)
+  }
 
   recentFeedBottleVolumez(): RecentFeedBottleVolumezModel {
     return memo(() => new RecentFeedBottleVolumezModel(this.dbSync, ...this.keyz), this, this.recentFeedBottleVolumez)

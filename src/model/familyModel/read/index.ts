@@ -10,6 +10,7 @@ export {
 export { ChildLastTrackzModel } from './lastTrack'
 export * from './pregnancyWeek'
 export {
+  LastFormulaNameModel,
   RecentFeedBottleVolumezModel,
   RecentFormulaNamezModel,
   RecentTrackSetValuezModel,

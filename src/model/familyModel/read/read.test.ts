@@ -9,6 +9,7 @@ import {
   ChildTrackInfoModel,
   getCurrentPregnancyWeek,
   getStartEndOfPregnancyWeek,
+  LastFormulaNameModel,
   RecentFeedBottleVolumezModel,
   RecentFormulaNamezModel,
   RecentTrackSetValuezModel,
@@ -183,6 +184,19 @@ test('each recent volume comes from the latest bottle that has one', async () =>
   )
   const recent = await new RecentFeedBottleVolumezModel(store, ...KEYZ).get()
   expect(Object.values(recent).map(String)).toEqual(['120', 'ML', '2', 'OZ', '120', 'ML'])
+})
+
+test('the brand that a baby got last is no sibling’s, and not one of long ago', async () => {
+  const branded = (formulaName: string, childKey?: string) =>
+    bottle({ bottleTypeFormula: true, formulaName, ...(childKey && { childKey }) })
+  const brandOf = (childKey: string) => new LastFormulaNameModel(store, childKey, 'F', 'anna').get()
+  await save('first', '07:00', branded('Plain'))
+  await save('combined', '08:00', { ...branded('Soft'), trackTypeKey: 'FEED.COMBO' })
+  await save('unnamed', '09:00', bottle({ bottleTypeFormula: true }))
+  await save('long ago', '2024-10-01T10:00', branded('Old', 'max'))
+  expect([await brandOf('mia'), await brandOf('max')]).toEqual(['Soft', null])
+  await save('sibling', '10:00', branded('Rich', 'max'))
+  expect([await brandOf('mia'), await brandOf('max')]).toEqual(['Soft', 'Rich'])
 })
 
 test('values used lately by any profile, with what was kept beside them last', async () => {

@@ -49,6 +49,18 @@ export class RecentFeedBottleVolumezModel extends ChildReadModel<RecentFeedBottl
   }
 }
 
+/** The brand of formula that a profile got last, in a bottle or beside a breastfeed; none when that is long ago. */
+export class LastFormulaNameModel extends ChildReadModel<string | null> {
+  protected override async toValue(): Promise<string | null> {
+    const isRecent = stmt`formulaName is not null and beginDt >= ${now().getTime() - RECENT}`
+    const latest = latestKeyWith(this.familyKey, this.childKey, ['FEED.BOTTLE', 'FEED.COMBO'], isRecent)
+    const { rows } = await this.dbSync.q<{
+      formulaName: string
+    }>`select formulaName from trackz where key in (${latest})`
+    return rows[0]?.formulaName ?? null
+  }
+}
+
 /** How a value was used, with what is kept beside it, e.g. a food's category. */
 export interface RecentValue {
   lastDt: Date
