@@ -1,7 +1,7 @@
 /** What the two stopwatches of a breastfeed do to its form. Every test reads the form as it was before the change. */
 import type { Side } from '~/commons/types'
 import type { StopwatchChange } from '~/component'
-import type { EditorForm } from '~/kit/editor'
+import { type EditorForm, toTrackForm } from '~/kit/editor'
 import { TrackType } from '~/track'
 import { duration, isEqualDt } from '~/util/date'
 
@@ -40,10 +40,10 @@ export function computeStopwatchSideUpdate({ change, form, nowDt, side }: SideCh
     update[other.beginDtKey] = null
   }
   if ((change.beginDt || change.duration) && !otherBeginDt && !otherDuration) update.breastBeginSide = side.key
-  if (change.isStart || change.isStop) update.breastEndSide = side.key
-  else if (change.duration && !breastType.isBreastEndSideTimer(form.breastEndSide ?? undefined))
+  if (change.isStart || change.isStop) return { ...update, breastEndSide: side.key }
+  if (change.duration && !breastType.isBreastEndSideTimer(form.breastEndSide ?? undefined))
     update.breastEndSide = breastType.toBreastEndSideNonTimer(side.key)
-  return update
+  return { ...update, ...endsOfOnlySide({ ...form, ...update }) }
 }
 
 /** What to merge for a picked start time: a first side that has run ever since the start moves with it. */
@@ -51,4 +51,12 @@ export function computeBeginDtUpdate(form: EditorForm, beginDt: Date): EditorFor
   const first = sides.find(({ key }) => key === form.breastBeginSide)
   const runsSinceStart = first && form[first.beginDtKey] && isEqualDt(form[first.beginDtKey], form.beginDt)
   return runsSinceStart ? { beginDt, [first.beginDtKey]: beginDt } : { beginDt }
+}
+
+/** A side that was started by mistake, and whose time was taken back, is neither the first nor the last. */
+function endsOfOnlySide(form: EditorForm): EditorForm {
+  const only = breastType.onlySide(toTrackForm(form))
+  if (!only) return {}
+  const isLast = form.breastEndSide?.startsWith(only)
+  return { breastBeginSide: only, ...(!isLast && { breastEndSide: breastType.toBreastEndSideNonTimer(only) }) }
 }

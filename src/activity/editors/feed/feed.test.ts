@@ -68,6 +68,11 @@ describe('the stopwatches', () => {
     breastBeginSide: 'RIGHT',
     breastEndSide: 'RIGHT',
   })
+  const mistake = [start(left, 0), stop(left, 2), type(right, 10), type(left, 0)]
+  check('a side whose time was taken back is neither the first nor the last', mistake, {
+    breastBeginSide: 'RIGHT',
+    breastEndSide: 'RIGHT.nonTimer',
+  })
   test('a typed zero names no side', () => expect(timed([type(left, 0)])).not.toHaveProperty('breastEndSide'))
 
   test('the start time takes a first side along that has run ever since', () => {
