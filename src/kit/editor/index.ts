@@ -5,6 +5,7 @@ export { EditorSheet } from './EditorSheet'
 export { EditorSupport, type OpenEditor, type PartialSave } from './EditorSupport'
 export { loadNeighbours } from './loadNeighbours'
 export { keepRunningSession } from './runningSession'
+export { beginOfTyped, isBeginSupposed } from './supposedBegin'
 export {
   type AnyEditor,
   type EditorExtra,

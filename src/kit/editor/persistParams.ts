@@ -18,7 +18,7 @@ export function savePersistParams(
   form: EditorForm,
   trackKey: string | null,
   prevJson: string | null,
-  marks?: { newKey: string } | { changed: readonly string[] },
+  marks?: { changed: readonly string[]; newKey?: string },
 ): string | null {
   try {
     const stored = toDbObj(toTrackForm(form))
@@ -42,7 +42,7 @@ export function newKeyOf({ form }: EditorRoute['params']): string | null {
 }
 
 /**
- * The fields of a stored entry that the user had changed. Only those come back after a restart: another caregiver may have
+ * The fields that the user had changed. Of a stored entry, only those come back after a restart: another caregiver may have
  * changed the others since, e.g. stopped the timer.
  */
 export function changedOf({ form }: EditorRoute['params']): string[] | null {
@@ -65,7 +65,9 @@ export function restorePersistParams<Form extends EditorForm>(
     const beginDt = typeof stored.beginDt === 'number' ? track.beginDt : null
     // a picture that was still being made ready went with the app: waiting for it would keep the form from being saved
     const kept = track.photo && !track.photo.uri ? omit(track, ['photo']) : track
-    return { form: { ...kept, beginDt, key: trackKey ?? undefined } as EditorForm as Form }
+    const changed = trackKey ? null : changedOf(route.params)
+    const supposedBeginDt = changed && !changed.includes('beginDt') ? beginDt : undefined
+    return { form: { ...kept, beginDt, key: trackKey ?? undefined, supposedBeginDt } as EditorForm as Form }
   } catch (failure) {
     logError('restorePersistParams', failure)
     return { form: fallback }

@@ -9,7 +9,10 @@ import type { AnyEditorParams } from '~/navigation/params'
 import { isPresent } from '~/util/maybe'
 
 /** A record while it is being edited: a field that the user has emptied is null. Kinds may add fields that only their screen needs. */
-export type EditorForm = { [K in keyof Track]?: Track[K] | null }
+export type EditorForm = { [K in keyof Track]?: Track[K] | null } & {
+  /** The begin that was worked out from what was entered. As long as `beginDt` is the same, nobody has set one. */
+  supposedBeginDt?: Date | null
+}
 
 /** The record that a form stands for. */
 export function toTrackForm(form: EditorForm): TrackForm {

@@ -98,6 +98,7 @@ test('the total that is offered is the time since the begin', () => {
     { beginDt: at('12:30') },
     { beginDt: new Date('2025-03-04T11:00Z') },
     { beginDt: at('10:00'), key: 'stored' },
+    { beginDt: at('10:00'), supposedBeginDt: at('10:00') },
   ]
   expect(none.map(offered)).toEqual(none.map(() => undefined))
 })

@@ -1,6 +1,6 @@
 import { volume } from '~/commons/unit'
 import { Button, DatetimeEditor, FixedRow, NavigateEditingField } from '~/component'
-import type { EditorForm, EditorProps } from '~/kit/editor'
+import { beginOfTyped, type EditorForm, type EditorProps } from '~/kit/editor'
 import { RowGroup } from '~/kit/sheet'
 import { ToggleGroup } from '~/kit/toggle'
 import { AmountEditor } from '~/kit/unit'
@@ -94,7 +94,7 @@ function AmountRow({ editor, label, name, suggestions }: Props & { label: string
   const suggestion = suggestions.of(name)
   // a combined feed has no time until something is entered
   const begin = () => {
-    if (!form.beginDt) merge({ beginDt: now() })
+    if (!form.beginDt) merge(beginOfTyped(form, { length: 0 }, now()))
   }
   const accept = () => {
     suggestions.accept(name)

@@ -59,8 +59,8 @@ describe('the stopwatches', () => {
   })
   check('a side from a phone whose clock is ahead', [start(left, 2), start(right, 1)], { breastLeftDuration: 0 })
   check('a start before the start time moves it', [start(left, 0)], { beginDt: at(0) }, { beginDt: at(5) })
-  check('a typed time', [type(right, 5)], {
-    beginDt: at(30),
+  check('a typed time has just ended', [type(right, 5)], {
+    beginDt: at(25),
     breastBeginSide: 'RIGHT',
     breastEndSide: 'RIGHT.nonTimer',
   })
