@@ -3,13 +3,14 @@ import { join } from 'node:path'
 import type { UserImportRecord } from 'firebase-admin/auth'
 import { partsOf } from '../server/account/password'
 import { MB } from '../server/budget'
+import { Records } from '../server/store/records'
 import { Sql } from '../server/store/sql'
 import { SqlTree } from '../server/store/tree'
 import { unique } from '../src/util/list'
 import type { MaybeValue } from '../src/util/treeValue'
 import { Commits } from './commits'
 import { nameOf } from './photoUse'
-import { earlyPath, placed } from './records'
+import { earlyPath, editPaths, placed } from './records'
 import type { Services } from './services'
 
 /** What comes from the server's tree, or is made of it. All else there is the project's own. */
@@ -43,6 +44,8 @@ export async function moveIn(folder: string, services: Services): Promise<string
 
   const sql = new Sql(join(folder, 'kuvi.db'))
   const tree = new SqlTree(sql)
+  // adds what the copy of an older server lacks
+  new Records(sql, services.clock)
   const commits = new Commits(services)
 
   async function moveFamily(familyKey: string): Promise<void> {
@@ -52,7 +55,9 @@ export async function moveIn(folder: string, services: Services): Promise<string
       'select key, id, arrivedDt from earlyChange where family = ?',
       familyKey,
     )
+    const edits = sql.all<[string, number]>('select id, changedDt from edit where family = ?', familyKey)
     await write({
+      ...Object.fromEntries(edits.flatMap((edit) => editPaths(familyKey, ...edit)).map((path) => [path, true])),
       ...Object.fromEntries(early.map(([key, id, arrivedDt]) => [earlyPath(familyKey, key, id), arrivedDt])),
       // the stamps go on from here, also where the server's clock was ahead
       [`commitz/${familyKey}`]: { before: 0, stamp },

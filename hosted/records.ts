@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
-import { fromSyncKey, type Records, type StoredRecord, toSyncKey } from '../server/store/records'
+import { EDIT_MS, fromSyncKey, type Records, type StoredRecord, toSyncKey } from '../server/store/records'
 import { apply } from '../src/platform/firebase/localCopy'
+import { DAY } from '../src/util/date'
 import { type Branch, isBranch, type MaybeValue, sortedKeys } from '../src/util/treeValue'
 import { photoMark } from './photoUse'
 import type { Snapshot } from './snapshot'
@@ -16,7 +17,15 @@ export const placed = (familyKey: string, key: string, stored: Branch, stamp: nu
 
 /** Where it is noted when a change from a clock that is ahead arrived. */
 export const earlyPath = (familyKey: string, key: string, id: string): string =>
-  `recordz/${familyKey}/earlyz/${key}/${createHash('sha256').update(id).digest('base64url')}`
+  `recordz/${familyKey}/earlyz/${key}/${hashOf(id)}`
+
+/** Where it is noted that an edit has come in, and that there are some of its day. */
+export function editPaths(familyKey: string, id: string, changedDt: number): string[] {
+  const day = Math.floor(changedDt / DAY)
+  return [`recordz/${familyKey}/editDayz/${day}`, `recordz/${familyKey}/editz/${day}/${hashOf(id)}`]
+}
+
+const hashOf = (id: string) => createHash('sha256').update(id).digest('base64url')
 
 /**
  * The families' records in the tree, each under the stamp of its last change: what changed since another stamp is one query in key
@@ -51,6 +60,21 @@ export class TreeRecords implements Pick<Records, keyof Records> {
     if (claimedDt !== undefined && claimedDt <= now) return claimedDt
     this.store.tree.update({ [path]: now })
     return now
+  }
+
+  isFirst(familyKey: string, key: string, etag: string, changedDt: number): boolean {
+    const { nowMs, tree } = this.store
+    const [day, oldest] = [changedDt, nowMs - EDIT_MS].map((ms) => Math.floor(ms / DAY)) as [number, number]
+    if (day <= oldest) return false
+    const [days, edits] = [`recordz/${familyKey}/editDayz`, `recordz/${familyKey}/editz`]
+    // with the first edit of a day go those of the days that are over
+    if (!tree.has(`${days}/${day}`))
+      for (const old of tree.keys(days).filter((each) => Number(each) <= oldest))
+        tree.update({ [`${days}/${old}`]: null, [`${edits}/${old}`]: null })
+    const noted = editPaths(familyKey, `${key} ${etag}`, changedDt)
+    const isFirst = !noted.every((path) => tree.has(path))
+    if (isFirst) tree.update(Object.fromEntries(noted.map((path) => [path, true])))
+    return isFirst
   }
 
   changedSince(familyKey: string, stamp: number): Row[] {

@@ -1,9 +1,9 @@
 import { type Branch, isBranch, type MaybeValue, type Value } from '../../src/util/treeValue'
-import { isObject } from '../../src/util/value'
 import type { Backend, User } from '../backend'
 import { childDtPath } from './childDtz'
 import type { RecordChange } from './consume'
 import { CallError, type Family, requireMember } from './context'
+import { photoOf, takeLeftPhotoz } from './leftPhotoz'
 
 /** Erases a profile and all that was recorded for it, for every caregiver. Repeating it succeeds. */
 export function deleteChild(family: Family, user: User | null, familyKey: string, childKey: string): void {
@@ -16,9 +16,9 @@ export function deleteChild(family: Family, user: User | null, familyKey: string
     throw new CallError('not-found', 'no such profile')
   const now = backend.now()
   const erased = records.ofChild(familyKey, childKey).map(([key, json]) => ({ key, before: JSON.parse(json) as Value }))
-  for (const { before } of erased)
-    if (isObject(before) && isObject(before.photo) && typeof before.photo.uri === 'string')
-      photos.removeByUri(familyKey, before.photo.uri)
+  const shown = erased.map(({ before }) => isBranch(before) && photoOf(before))
+  for (const uri of [...shown, ...takeLeftPhotoz(backend, familyKey, childKey)])
+    if (typeof uri === 'string') photos.removeByUri(familyKey, uri)
   backend.atomic(() => {
     const changes: Record<string, MaybeValue> = { [childDtPath(familyKey, childKey)]: null }
     if (child !== null) {

@@ -1,4 +1,8 @@
+import { DAY } from '../../src/util/date'
 import type { Sql } from './sql'
+
+/** How long the edits are known that have come in. A phone may send one again that it got no answer for. */
+export const EDIT_MS = 90 * DAY
 
 /** A stored record, or {deleteDt} where one was deleted, as JSON text beside what the server knows of it. */
 export interface StoredRecord {
@@ -27,6 +31,9 @@ export class Records {
     sql.exec(`create table if not exists earlyChange (
       family text not null, key text not null, id text not null, arrivedDt integer not null,
       primary key (family, key, id)) without rowid`)
+    sql.exec(`create table if not exists edit (
+      family text not null, changedDt integer not null, id text not null,
+      primary key (family, changedDt, id)) without rowid`)
   }
 
   get(familyKey: string, key: string): StoredRecord | undefined {
@@ -79,6 +86,17 @@ export class Records {
     if (claimedDt !== undefined && claimedDt <= now) return claimedDt
     this.sql.run('insert into earlyChange (family, key, id, arrivedDt) values (?, ?, ?, ?)', familyKey, key, id, now)
     return now
+  }
+
+  /**
+   * Whether an edit comes for the first time, which is asked once. Also false for what was changed so long ago that nobody would know.
+   */
+  isFirst(familyKey: string, key: string, etag: string, changedDt: number): boolean {
+    const oldestDt = this.now() - EDIT_MS
+    this.sql.run('delete from edit where family = ? and changedDt < ?', familyKey, oldestDt)
+    if (changedDt < oldestDt) return false
+    const add = 'insert or ignore into edit (family, changedDt, id) values (?, ?, ?)'
+    return this.sql.run(add, familyKey, changedDt, `${key} ${etag}`) > 0
   }
 
   /** Makes every device fetch the record again. */
@@ -142,7 +160,7 @@ export class Records {
 
   removeFamily(familyKey: string): void {
     this.sql.run('delete from record where family = ?', familyKey)
-    this.sql.run('delete from earlyChange where family = ?', familyKey)
+    for (const table of ['earlyChange', 'edit']) this.sql.run(`delete from ${table} where family = ?`, familyKey)
   }
 
   /** Microseconds of the clock, or one more than the last where the clock stood still or was set back. */

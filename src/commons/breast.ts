@@ -2,6 +2,7 @@
 import { isFiniteNumber, util } from './codec'
 import { duration } from './duration'
 import { all, type Fields, text } from './fields'
+import type { LoosePart } from './trackTypeBase'
 import type { Track } from './types'
 
 const side = (name: 'breastLeft' | 'breastRight'): Fields => {
@@ -23,6 +24,12 @@ export const breastFieldGroups = [
   ['breastLeftBeginDt', 'breastLeftDuration'],
   ['breastRightBeginDt', 'breastRightDuration'],
 ] as const
+
+/** One of two people may have stopped the feed, and the other one changed sides: it would run on, or on both sides at once. */
+export const breastTimers: LoosePart = {
+  names: ['breastLeftBeginDt', 'breastLeftDuration', 'breastRightBeginDt', 'breastRightDuration', 'breastEndSide'],
+  isTorn: (_, __, clash) => clash('breastLeftBeginDt', 'breastRightBeginDt'),
+}
 
 /** Whether a side's timer runs. Pumping has one timer, which is kept as the left side's. */
 export const isBreastTimer = (track: Pick<Track, 'breastLeftBeginDt' | 'breastRightBeginDt'>): boolean =>

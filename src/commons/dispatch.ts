@@ -7,20 +7,17 @@ import type { Track, TrackDbObj, TrackForm } from './types'
 
 /** The record in its in-memory form; null when no track type reads it, and the caller skips it. */
 export function fromDbObj(dbObj: TrackDbObj, key: string): Track | null {
-  return typeOf(dbObj)?.fromDbObj(dbObj, key) ?? null
+  return typeOfStored(dbObj)?.fromDbObj(dbObj, key) ?? null
 }
 
 export function toDbObj(track: TrackForm): TrackDbObj | null {
   return TrackType.byKey[track.trackTypeKey]?.toDbObj(track) ?? null
 }
 
-/** Fields of the record's type that belong together. */
-export function fieldGroups(track: Partial<Track> | null | undefined): TrackTypeItem['fieldGroups'] {
-  return TrackType.byKey[track?.trackTypeKey ?? '']?.fieldGroups ?? []
-}
+export const typeOf = (track: Partial<Track>): TrackTypeItem | undefined => TrackType.byKey[track.trackTypeKey ?? '']
 
 /** The first in catalogue order that reads the record. */
-function typeOf(dbObj: TrackDbObj): TrackTypeItem | undefined {
+function typeOfStored(dbObj: TrackDbObj): TrackTypeItem | undefined {
   const keyz = dbObjTypeToTtKeyz(util.string.fromDbObj(dbObj.type) ?? '')
   const key = keyz?.find((key) => TrackType.byKey[key]?.matchDbObj(dbObj))
   return key && TrackType.byKey[key]

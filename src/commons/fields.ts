@@ -1,8 +1,8 @@
 /** Building blocks of the record types: each reads and writes some fields of a record. */
 import type { Decimal } from '~/util/decimal'
-import { type Codec, util } from './codec'
+import { type Codec, isSet, util } from './codec'
 import { compat } from './compat'
-import type { TrackTypeBase } from './trackTypeBase'
+import type { LoosePart, TrackTypeBase } from './trackTypeBase'
 import type { Track, TrackDbObj, TrackForm, TrackTypeKey } from './types'
 
 export interface Fields {
@@ -14,10 +14,11 @@ export type FieldGroups = readonly (readonly (keyof Track)[])[]
 
 /** The builder of a type that adds nothing but fields to what every record of a profile has. */
 export const recordType =
-  (key: TrackTypeKey, fields: Fields, fieldGroups: FieldGroups = []) =>
+  (key: TrackTypeKey, fields: Fields, fieldGroups: FieldGroups = [], loosePartz: readonly LoosePart[] = []) =>
   ({ PerChild, TrackTypeItem }: Pick<TrackTypeBase, 'PerChild' | 'TrackTypeItem'>) =>
     class extends PerChild(TrackTypeItem) {
       override readonly fieldGroups = fieldGroups
+      override readonly loosePartz = loosePartz
       constructor() {
         super(key)
       }
@@ -55,6 +56,12 @@ export const field = <F extends keyof Track>(
 /** Text kept exactly as it was given, the empty text too. */
 export const text = (name: 'breastBeginSide' | 'breastEndSide' | 'comboType' | 'routineName'): Fields =>
   field(name, { fromDbObj: util.string.fromDbObj, toDbObj: (value) => value ?? null })
+
+/** Details that only hold for one state of a switch: those of one person would vanish behind the switch of another. */
+export const switched = (name: keyof Track, detailz: readonly (keyof Track)[]): LoosePart => ({
+  names: [name, ...detailz],
+  isTorn: (mixed, before) => isSet(mixed[name]) !== isSet(before[name]),
+})
 
 // ---- amounts, each with the key of its unit beside it
 

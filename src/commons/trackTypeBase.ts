@@ -9,6 +9,13 @@ import type { FeedTypeKey, Track, TrackDbObj, TrackForm, TrackGroupKey, TrackTyp
 
 type Props = { feedTypeKey?: FeedTypeKey }
 
+/** Fields that two people may change each for themselves, unless the outcome would be neither's: then they all come from the later one. */
+export interface LoosePart {
+  readonly names: readonly (keyof Track)[]
+  /** Asked for a mixture. `clash` tells whether both have changed one of these fields, and not to the same. */
+  isTorn(mixed: Partial<Track>, before: Partial<Track>, clash: (...names: (keyof Track)[]) => boolean): boolean
+}
+
 /**
  * The class that reads and writes the stored records of one track type, on the item base of the catalogue, and its
  * mixins. A type extends `fromDbObj` and `toDbObj` by its own fields. Each writes and reads a fixed set of fields,
@@ -22,10 +29,11 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
     readonly isDatedByDay: boolean
     declare readonly feedTypeKey?: FeedTypeKey
     /**
-     * Fields that belong together, such as an amount and its unit: when another caregiver's change arrives in an open
-     * editor, a field that was edited here keeps the rest of its group.
+     * Fields that belong together, such as an amount and its unit: when two caregivers change a record, a field that one of them has
+     * edited keeps the rest of its group.
      */
     readonly fieldGroups: readonly (readonly (keyof Track)[])[] = []
+    readonly loosePartz: readonly LoosePart[] = []
 
     constructor(key: TrackTypeKey, props?: Props) {
       super(key, props)

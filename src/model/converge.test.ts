@@ -1,9 +1,10 @@
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest'
-import type { TrackForm } from '~/commons/types'
+import type { Track, TrackForm } from '~/commons/types'
 import { startBackEnd } from '~/platform/firebase/testKit'
 import { wait } from '~/util/async'
 import { setClock } from '~/util/clock'
 import { HOUR, SECOND } from '~/util/date'
+import { Decimal } from '~/util/decimal'
 import { range } from '~/util/list'
 import { random as seeded } from '../../server/testing/random'
 import { resendUnsent } from './familyModel/trackModel'
@@ -165,3 +166,64 @@ test.each(range(Number(process.env.SEEDS ?? 3)))(
   },
   90_000,
 )
+
+test.each(range(Number(process.env.SEEDS ?? 3)))(
+  'three phones that change single fields of the same records, also offline and killed, lose none that only one has changed (seed %i)',
+  async (seed) => {
+    const random = seeded(seed)
+    const phones = await startFamily(200 + seed)
+    const beginDt = new Date(2026, 1, 1)
+    const owner = phones[0] as FamilyPhone
+    for (const i of range(8))
+      await owner.save(`t${i}`, { trackTypeKey: 'MEDICAL.MEDICINE', beginDt, medicinez: { Zinc: {} } })
+    await agree(phones)
+    /** By record and field, what was last made of it, while only one phone has changed it. */
+    const last = new Map<string, { i: number; step: number } | null>()
+    for (const step of range(150)) {
+      const i = random(3)
+      const phone = phones[i] as FamilyPhone
+      const what = random(20)
+      if (what < 2) phone.device.database.goOffline()
+      else if (what < 4) phone.device.database.goOnline()
+      else if (what === 4) phones[i] = await killAndRestart(phone)
+      else {
+        const [key, name] = [`t${random(8)}`, FIELDZ[random(FIELDZ.length)] as string]
+        const from = (await phone.track(key).get()) as Track
+        await phone.track(key).update(withField(from, name, step), { from })
+        const field = `${key} ${name}`
+        const known = last.get(field)
+        last.set(field, known === undefined || known?.i === i ? { i, step } : null)
+      }
+      if (random(4) === 0) await wait(random(20))
+    }
+    for (const phone of phones) phone.device.database.goOnline()
+    await agree(phones)
+    const ofOne = [...last].flatMap(([field, write]) => (write ? [{ field, kept: write.step }] : []))
+    const kept = ofOne.map(async ({ field }) => {
+      const [key, name] = field.split(' ') as [string, string]
+      return { field, kept: fieldOf((await (phones[0] as FamilyPhone).track(key).get()) as Track, name) }
+    })
+    expect(await Promise.all(kept)).toEqual(ofOne)
+    for (const phone of phones) await phone.dao.close()
+  },
+  90_000,
+)
+
+/** The first three are fields of the record, the others medicines. */
+const FIELDZ = ['note', 'beginDt', 'temperature', 'Advil', 'Tylenol', 'constructor']
+
+function withField(track: Track, name: string, value: number): Track {
+  if (name === 'note') return { ...track, note: `${value}` }
+  if (name === 'beginDt') return { ...track, beginDt: new Date(value * HOUR) }
+  if (name === 'temperature')
+    return { ...track, temperature: Decimal(value), temperatureUnitKey: value % 2 ? 'C' : 'F' }
+  return { ...track, medicinez: { ...track.medicinez, [name]: { dose: Decimal(value), doseUnitKey: 'ML' } } }
+}
+
+function fieldOf(track: Track, name: string): number {
+  if (name === 'note') return Number(track.note)
+  if (name === 'beginDt') return track.beginDt.getTime() / HOUR
+  if (name === 'temperature')
+    return Number(track.temperatureUnitKey === (Number(track.temperature) % 2 ? 'C' : 'F') && track.temperature)
+  return Number(track.medicinez?.[name]?.dose)
+}

@@ -1,6 +1,6 @@
 import { isPresent } from '~/util/maybe'
 import { isSet, keyEnum, util } from '../codec'
-import { type Fields, recordType } from '../fields'
+import { type Fields, recordType, switched } from '../fields'
 import type { Track, TrackDbObj } from '../types'
 
 export const DiaperColor = keyEnum(['BLACK', 'BROWN', 'GRAY', 'GREEN', 'RED', 'YELLOW'])
@@ -31,7 +31,12 @@ const diaperFields: Fields = {
   },
 }
 
-export const toDiaperTrackTypeItem = recordType('DIAPER', diaperFields)
+export const toDiaperTrackTypeItem = recordType(
+  'DIAPER',
+  diaperFields,
+  [],
+  [switched('diaperTypePoop', ['poopBlowout', 'poopColorKeyz', 'poopTextureKeyz'])],
+)
 
 const flagz = ['diaperTypeDry', 'diaperTypePee', 'diaperTypePoop', 'diaperTypeRash'] as const
 

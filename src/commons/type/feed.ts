@@ -1,10 +1,10 @@
 /** The kinds of feeding, which are all stored as "FEED". Those of solid food have a file of their own. */
 import { isPresent } from '~/util/maybe'
 import { bottleFieldGroup, bottleFields, totalVolume } from '../bottle'
-import { breastFieldGroups, breastFields } from '../breast'
+import { breastFieldGroups, breastFields, breastTimers } from '../breast'
 import { isSet } from '../codec'
 import { all, type FieldGroups, type Fields, text } from '../fields'
-import type { TrackTypeBase } from '../trackTypeBase'
+import type { LoosePart, TrackTypeBase } from '../trackTypeBase'
 import type { FeedTypeKey, Track, TrackDbObj, TrackForm } from '../types'
 
 /** `isOld` tells it by its fields among records from before there was a `feedType`. */
@@ -13,11 +13,13 @@ export const feedType =
     feedTypeKey: FeedTypeKey,
     fields: Fields,
     fieldGroups: FieldGroups = [],
+    loosePartz: readonly LoosePart[] = [],
     isOld: (dbObj: TrackDbObj) => boolean = () => false,
   ) =>
   ({ FeedType, PerChild, TrackTypeItem }: TrackTypeBase) =>
     class extends FeedType(PerChild(TrackTypeItem)) {
       override readonly fieldGroups = fieldGroups
+      override readonly loosePartz = loosePartz
       constructor() {
         super(`FEED.${feedTypeKey}`, { feedTypeKey })
       }
@@ -42,14 +44,23 @@ const withTotal = (toItem: ReturnType<typeof feedType>) => (base: TrackTypeBase)
     readonly totalVolume = totalVolume
   }
 
-export const toFeedBreastTrackTypeItem = feedType('BREAST', breastFields, breastFieldGroups, isOldBreastfeed)
-export const toFeedBottleTrackTypeItem = withTotal(feedType('BOTTLE', bottleFields, [bottleFieldGroup], isOldBottle))
+export const toFeedBreastTrackTypeItem = feedType(
+  'BREAST',
+  breastFields,
+  breastFieldGroups,
+  [breastTimers],
+  isOldBreastfeed,
+)
+export const toFeedBottleTrackTypeItem = withTotal(
+  feedType('BOTTLE', bottleFields, [bottleFieldGroup], [], isOldBottle),
+)
 /** A breastfeed and a bottle given together. */
 export const toFeedComboTrackTypeItem = withTotal(
   feedType(
     'COMBO',
     all(text('comboType'), breastFields, bottleFields),
     [bottleFieldGroup, ...breastFieldGroups],
+    [breastTimers],
     (dbObj) => isOldBreastfeed(dbObj) || isOldBottle(dbObj),
   ),
 )

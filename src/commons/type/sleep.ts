@@ -1,6 +1,23 @@
+import { DAY, MINUTE } from '~/util/date'
 import { util } from '../codec'
+import { duration } from '../duration'
 import { field, recordType } from '../fields'
+import type { LoosePart } from '../trackTypeBase'
+import type { TrackTypeKey } from '../types'
+
+/** One minute short of a day, from which on it was forgotten. */
+export const MAX_SLEEP = DAY - MINUTE
+
+/** The begin of one person's and the end of another's may lie in the wrong order, or a day apart. */
+const times: LoosePart = {
+  names: ['beginDt', 'endDt'],
+  isTorn({ beginDt, endDt }, _, clash) {
+    const length = duration(beginDt, endDt) ?? 0
+    return clash('beginDt') || clash('endDt') || length < 0 || length >= MAX_SLEEP
+  },
+}
 
 /** Without an end while it lasts. */
-export const toSleepTrackTypeItem = recordType('SLEEP', field('endDt', util.dt))
-export const toParentSleepTrackTypeItem = recordType('PARENT_SLEEP', field('endDt', util.dt))
+const toSleepType = (key: TrackTypeKey) => recordType(key, field('endDt', util.dt), [], [times])
+export const toSleepTrackTypeItem = toSleepType('SLEEP')
+export const toParentSleepTrackTypeItem = toSleepType('PARENT_SLEEP')

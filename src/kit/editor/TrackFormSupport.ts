@@ -55,6 +55,8 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
   trackKey: string | null
   /** The stored state that changes are measured against. */
   initialForm: Form = {} as Form
+  /** What was last stored here. */
+  private storedForm: Form | null = null
   override extraData: EditorExtra<Form, Extra>
   /** Stays true when partial saves have given the new entry a key. */
   readonly isCreate: boolean
@@ -234,8 +236,10 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
   // ---- storing
 
   override save(form: Form, options?: SubmitOptions): Promise<Saved> {
+    const { initialForm: from, storedForm } = this
     return this.writes.add(async () => {
-      const saved = await this.store(form, options)
+      // what others change until it is its turn, the form doesn't hold, and what a partial save stored, it does
+      const saved = await this.store(form, storedForm === this.storedForm ? from : this.initialForm, options)
       // a partial save that still waits for its turn must build on what was saved here, or it would undo it
       this.trackKey = saved.trackKey
       this.setInitialForm(form)
@@ -243,7 +247,8 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
     })
   }
 
-  private async store(form: Form, options?: SubmitOptions): Promise<Saved> {
+  /** `from` is what the form began with: the rest of the entry is left as others have made it meanwhile. */
+  private async store(form: Form, from: Form, options?: SubmitOptions): Promise<Saved> {
     const { cm, trackKey, trackType, trackTypeKey } = this
     tagClick(`save_${this.tagBase}`)
     tagTrack(trackTypeKey, toTrackForm(form))
@@ -256,12 +261,15 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
     if (formError && hasError(formError)) throw this.error(formError)
     const track = toTrackForm(form)
     if (overlapTimerTrack) {
+      const running = { ...overlapTimerTrack }
       trackType.fixTimerOverlap?.(overlapTimerTrack, track)
       // it stays open when it was forgotten for days
-      if (overlapTimerTrack.endDt) await cm.track(overlapTimerTrack.key).update(overlapTimerTrack, { byItself: true })
+      if (overlapTimerTrack.endDt)
+        await cm.track(overlapTimerTrack.key).update(overlapTimerTrack, { byItself: true, from: running })
     }
     const model = trackKey ? cm.track(trackKey) : await cm.createTrack(track, this.newKey)
-    if (trackKey) await model.update(track, options)
+    if (trackKey) await model.update(track, { ...options, from: toTrackForm(from) })
+    this.storedForm = form
     void optional(this.um.rateAppConfig().recordTrackSave())
     return { trackKey: model.trackKey }
   }
@@ -272,7 +280,7 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
       const partial = this.isDeleted ? null : support.savePartialForm(form, prevForm, this.initialForm)
       if (!partial) return false
       try {
-        const { trackKey } = await this.store(partial)
+        const { trackKey } = await this.store(partial, this.initialForm)
         const { childKey, familyKey } = this.cm
         void optional(
           support.afterSavePartial?.({ trackKey, childKey, familyKey, userKey: this.um.userKey, form, prevForm }),

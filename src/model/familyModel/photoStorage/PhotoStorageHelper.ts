@@ -386,12 +386,23 @@ export class PhotoStorageHelper {
         .q`update trackPhotoz set trackKey = ${trackKey} where familyKey = ${this.familyKey} and uri = ${uri}`
       return 'check'
     }
-    // others may still want one that was saved, and this may be the last copy: the back end refuses while a record there shows it
     if (!wasSaved) await this.onDisk(() => deletePhoto(uri))
-    const refusal = await this.removeHosted(uri)
+    // somebody's later change may bring the entry back: one that was saved is left to the back end, which removes it after a while
+    const isLeft = wasSaved && (await this.isHosted(uri))
+    // if it isn't there, this may be the last copy: the back end refuses while a record there shows it
+    const refusal = isLeft ? null : await this.removeHosted(uri)
     if (refusal) return refusal
     await this.onDisk(() => deletePhoto(uri))
     return null
+  }
+
+  private async isHosted(uri: string): Promise<boolean> {
+    try {
+      return await this.files.has(hostedName(uri))
+    } catch (error) {
+      if (isMissing(error)) return false
+      throw error
+    }
   }
 
   private async removeHosted(uri: string): Promise<'later' | null> {

@@ -90,8 +90,15 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   protected abstract stmtzUpdateAll(valuez: Valuez<V>): SqlFragment[]
   /** Called before a sync asks. */
   protected async prepareSync(): Promise<void> {}
-  /** Called before `stmtzUpdateAll`, with the number of values that come. */
-  protected async prepareUpdate(_count: number, _isSync: boolean): Promise<void> {}
+  /** What this device has written and the back end hasn't confirmed by now. */
+  protected async unconfirmedWrites(): Promise<readonly unknown[]> {
+    return []
+  }
+  /**
+   * Called before `stmtzUpdateAll`, with the number of values that come. For a batch, also with the writes that were unconfirmed when
+   * it arrived.
+   */
+  protected async prepareUpdate(_count: number, _writes?: readonly unknown[]): Promise<void> {}
   protected abstract syncRemote(syncKey: string | null, startz: readonly string[]): Promise<RemoteChanges<V>>
   /**
    * After the server's data were put back to an older copy. Gets all that the server still has, sends it what it has lost, and
@@ -188,7 +195,11 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   }
 
   override onSubscriptionUpdate(batch: unknown): void {
-    this.detached(this.queue.add(() => this.applyBatch(batch)))
+    // a batch that has to wait for its turn still knows nothing of what is confirmed meanwhile
+    const writes = this.unconfirmedWrites()
+    // a failure is met when it is its turn
+    writes.catch(() => undefined)
+    this.detached(this.queue.add(async () => this.applyBatch(batch, await writes)))
   }
 
   override onSubscriptionError(error: unknown, isWarning: boolean): void {
@@ -207,12 +218,13 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     this.emitter.emit('change')
   }, 250)
 
-  private async applyBatch(batch: unknown): Promise<void> {
+  private async applyBatch(batch: unknown, writes: readonly unknown[]): Promise<void> {
     if (!this.isOpen) return
     this.firstLoaded = true
     this.log.debug(`onSubscriptionUpdate ${this.path}`, batch)
     if (this.needsSync && !(await this.knowsServer())) return
-    await this.apply('onSubscriptionUpdate', isObject(batch) ? (Object.entries(batch) as [string, V][]) : [])
+    const valuez = isObject(batch) ? (Object.entries(batch) as [string, V][]) : []
+    await this.apply('onSubscriptionUpdate', valuez, { writes })
   }
 
   /**
@@ -272,7 +284,7 @@ export abstract class BaseDao<V> extends Subscription.Listener {
         ? []
         : [this.sh.stmtUpdate({ syncKey, start })]),
     ]
-    if (!(await this.apply('_sync', Object.entries(valuezObj), last))) return
+    if (!(await this.apply('_sync', Object.entries(valuezObj), { last }))) return
     this.needsSync = false
     this.retryDelay = FIRST_RETRY
     this.hasSynced = true
@@ -296,8 +308,12 @@ export abstract class BaseDao<V> extends Subscription.Listener {
    * Writes in chunks, each announced. Statements are made right before they run, so that they know of every local write that
    * came before them. False when the store was closed before the end.
    */
-  private async apply(name: string, valuez: Valuez<V>, last: readonly SqlFragment[] = []): Promise<boolean> {
-    await this.unlessClosed(name, () => this.prepareUpdate(valuez.length, name === '_sync'))
+  private async apply(
+    name: string,
+    valuez: Valuez<V>,
+    { last = [], writes }: { last?: readonly SqlFragment[]; writes?: readonly unknown[] },
+  ): Promise<boolean> {
+    await this.unlessClosed(name, () => this.prepareUpdate(valuez.length, writes))
     for (let i = 0; i === 0 || i < valuez.length; i += MAX_STATEMENTS) {
       const statements = this.stmtzUpdateAll(valuez.slice(i, i + MAX_STATEMENTS))
       if (i + MAX_STATEMENTS >= valuez.length) statements.push(...last)
