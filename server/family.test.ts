@@ -131,6 +131,11 @@ test('an erased profile takes its records and photos along, and late writes do n
     t1: diaper({ childKey: 'mia', photo: { uri: `kuvi.photo.track:${family}/p.enc` } }),
     t2: diaper({ childKey: 'other', photo: { uri: 'kuvi.photo.track:../kuvi.db' } }),
   })
+  // the entry that showed it is gone, and somebody's later change might still bring that back
+  await owner.storage.ref(`photo/${family}/left.enc`).put(new Uint8Array(10))
+  await save(owner, { t4: diaper({ childKey: 'mia', photo: { uri: `kuvi.photo.track:${family}/left.enc` } }) })
+  await save(owner, { t4: { deleteDt: Date.now() } })
+  expect(existsSync(join(servers.dataDir, 'photo', family, 'left.enc'))).toBe(true)
   for (let i = 0; i < 2; i++) await member.call('/family/childz/delete', { childKey: 'mia', familyKey: family })
   expect(await read(owner, `familyz/${family}/childz`)).toBeNull()
   expect(await read(owner, `familyz/${family}/deletedChildz`)).toEqual({ mia: { type: 'PREGNANCY' } })
@@ -140,7 +145,8 @@ test('an erased profile takes its records and photos along, and late writes do n
     expect([name, contents.includes(born.name), contents.includes(born.dueDate)]).toEqual([name, false, false])
   }
   expect(await read(member, `familyz/${family}/userz/${member.uid}`)).toEqual({ track2: 'x' })
-  expect(existsSync(join(servers.dataDir, 'photo', family, 'p.enc'))).toBe(false)
+  for (const name of ['p.enc', 'left.enc'])
+    expect([name, existsSync(join(servers.dataDir, 'photo', family, name))]).toEqual([name, false])
   await save(owner, { t1: diaper({ childKey: 'mia', updateDt: Date.now() + 5000 }), t3: diaper({ childKey: 'mia' }) })
   expect(await outcome(owner.database.ref(`familyz/${family}/childz/mia/name`).set('Mia'))).toBe('permission_denied')
   const { trackz } = await sync(owner)

@@ -2,6 +2,8 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { toSafeKey } from '../src/util/dbKey'
 import { openApp } from './browser'
+import { card, Editor } from './editor'
+import { watchRecords } from './records'
 import { seedFamily } from './seed'
 
 let app: Awaited<ReturnType<typeof openApp>>
@@ -97,4 +99,39 @@ test('a link to an entry that somebody has deleted says so, once the back end ha
     .toBe(true)
   await phone.tap('Close')
   await page.getByRole('dialog').waitFor({ state: 'detached' })
+})
+
+test.each([
+  { email: 'karl', does: 'adds a note to it', note: 'asleep' },
+  { email: 'lara', does: 'only presses Save', note: undefined },
+])('a feed that one stops stays stopped when the other $does without a network', async ({ email, note }) => {
+  const caregiver = { name: 'Ben', email: `${email}.ben@home.test` }
+  const seed = await seedFamily({ url: app.server.url, email: `${email}@home.test`, days: 0, caregiver })
+  const records = await watchRecords(app.server.url, seed)
+  const [anna, ben] = [await app.newPhone(), await app.newPhone()]
+  await Promise.all([anna.logIn(seed.email), ben.logIn(caregiver.email)])
+  await Promise.all([anna.installed(), ben.installed()])
+  const runs = (phone: typeof ben) => card(phone, 'FEED').getByText('Feeding', { exact: true })
+  const annas = await new Editor(anna, 'Breastfeed').add('FEED', 'FEED.BREAST')
+  await annas.press('Start Left')
+  await runs(ben).waitFor()
+
+  await ben.page.context().setOffline(true)
+  await annas.press('Stop Left')
+  await annas.save()
+  const bens = await new Editor(ben, 'Breastfeed').add('FEED')
+  await bens.button('Stop Left').waitFor()
+  if (note) await bens.type('note', note)
+  await bens.save()
+  await runs(ben).waitFor()
+  await ben.page.context().setOffline(false)
+
+  for (const phone of [anna, ben]) {
+    await runs(phone).waitFor({ state: 'detached' })
+    if (note) await card(phone, 'FEED').getByText(note).waitFor()
+  }
+  const [feed, ...others] = await records.added()
+  expect([feed?.note, feed?.breastLeftBeginDt, others]).toEqual([note, undefined, []])
+  expect(feed?.breastLeftDuration).toBeGreaterThan(0)
+  await records.close()
 })

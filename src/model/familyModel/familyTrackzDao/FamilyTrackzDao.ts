@@ -5,7 +5,7 @@ import type { Track, TrackDbObj } from '~/commons/types'
 import { stmtOfferPhotoz, stmtzClearPhotoz, stmtzUpdatePhotoz } from '~/model/familyModel/photoStorage'
 import type { Connection, SqlFragment, TrackRow } from '~/model/sqlite/Sqlite'
 import * as appState from '~/model/util/appState'
-import { BaseDao, type DaoOptions, type RemoteChanges } from '~/model/util/dao/BaseDao'
+import { type Arrival, BaseDao, type DaoOptions, type RemoteChanges } from '~/model/util/dao/BaseDao'
 import type { TrackJsonRow, TrackStore } from '~/model/util/observable'
 import type { Database } from '~/platform'
 import { debounce } from '~/util/async'
@@ -191,10 +191,10 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
     await this.readUnconfirmed()
   }
 
-  protected override async prepareUpdate(count: number, writes?: readonly unknown[]): Promise<void> {
+  protected override async prepareUpdate(count: number, arrival?: Arrival): Promise<void> {
     // a change that was confirmed while the back end answered a sync isn't in that answer yet
-    if (writes) this.unconfirmed.clearQueue()
-    await this.readUnconfirmed(writes)
+    if (arrival) this.unconfirmed.clearQueue(arrival.ms)
+    await this.readUnconfirmed(await arrival?.writes)
     this.withPhoto = undefined
     if (count < MANY) return
     const { rows } = await this.q<{

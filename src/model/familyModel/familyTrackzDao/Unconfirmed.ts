@@ -7,6 +7,8 @@ interface Change {
   value: TrackDbObj
   /** The version that was changed, where the back end is told of it. */
   before?: TrackDbObj | undefined
+  /** When the queue got it from here. */
+  queuedMs?: number
 }
 
 /**
@@ -25,7 +27,7 @@ export class Unconfirmed {
   /** From now on the queue tells whether it still waits. */
   handedOver(key: string, value: TrackDbObj): void {
     const change = this.unqueued.get(key)?.find((each) => isSame(each.value, value))
-    add(this.queued, key, change ?? { value })
+    add(this.queued, key, { ...change, value, queuedMs: performance.now() })
     this.forget(key, value)
   }
 
@@ -36,9 +38,13 @@ export class Unconfirmed {
     else this.unqueued.delete(key)
   }
 
-  /** What has left the outgoing queue counts no more. */
-  clearQueue(): void {
-    this.queued.clear()
+  /** What has left the outgoing queue counts no more, unless the queue got it only after that moment. */
+  clearQueue(untilMs = Number.POSITIVE_INFINITY): void {
+    for (const [key, changes] of this.queued) {
+      const later = changes.filter(({ queuedMs = 0 }) => queuedMs > untilMs)
+      if (later.length) this.queued.set(key, later)
+      else this.queued.delete(key)
+    }
   }
 
   /** All that waits in the outgoing queue now. */
@@ -75,8 +81,8 @@ export class Unconfirmed {
 }
 
 function add(changes: Map<string, Change[]>, key: string, change: Change): void {
-  const others = changes.get(key)?.filter(({ value }) => !isSame(value, change.value)) ?? []
-  changes.set(key, [...others, change])
+  const known = changes.get(key) ?? []
+  if (!known.some(({ value }) => isSame(value, change.value))) changes.set(key, [...known, change])
 }
 
 const isSame = (a: TrackDbObj, b: TrackDbObj) => a.etag === b.etag && a.deleteDt === b.deleteDt

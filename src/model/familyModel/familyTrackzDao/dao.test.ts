@@ -112,6 +112,34 @@ test('an own write that loses to an older one of ours takes that one back', asyn
   expect(await rows('trackz')).toMatchObject([{ etag: 'phone' }])
 })
 
+test('changes that no queue has yet are kept one by one, each with the version that it changed', async () => {
+  const [first, second, third] = ['1', '2', '3'].map((etag) => diaper({ etag, note: etag })) as [
+    TrackDbObj,
+    TrackDbObj,
+    TrackDbObj,
+  ]
+  await dao.createUpdateDelete(first, 'a')
+  await dao.createUpdateDelete(second, 'a', { before: first })
+  await dao.createUpdateDelete(third, 'a', { before: second })
+  const unsent = [
+    { trackKey: 'a', value: first, before: undefined },
+    { trackKey: 'a', value: second, before: first },
+    { trackKey: 'a', value: third, before: second },
+  ]
+  expect(await dao.unsent()).toEqual(unsent)
+})
+
+test('what another caregiver has changed shows at once, and with it what still waits here', async () => {
+  const before = diaper({ note: 'a' })
+  await receive('A', { a: before })
+  await dao.createUpdateDelete(diaper({ etag: 'own', updateDt: 5, note: 'b' }), 'a', { before })
+  const annas = diaper({ etag: 'annas', updateDt: 6, beginDt: 2000 })
+  await receive('B', { a: { ...annas, note: 'a' } })
+  expect(await rows('trackz')).toMatchObject([{ beginDt: 2000, note: 'b', etag: null }])
+  await receive('C', { a: diaper({ etag: 'both', updateDt: 7, beginDt: 2000, note: 'b' }) })
+  expect(await rows('trackz')).toMatchObject([{ beginDt: 2000, note: 'b', etag: 'both' }])
+})
+
 test('the sync key only moves forward', async () => {
   for (const [key, stored] of [
     ['B', 'B'],

@@ -34,6 +34,15 @@ export interface RemoteChanges<V> {
   lostStart?: string
 }
 
+/**
+ * When a batch of the stream came in, and what was unconfirmed then: of what is confirmed until it is its turn, it knows nothing. An
+ * older version would take the place of a change that was made here.
+ */
+export interface Arrival {
+  ms: number
+  writes: Promise<readonly unknown[]>
+}
+
 type Valuez<V> = readonly (readonly [key: string, value: V])[]
 
 const MAX_STATEMENTS = 500
@@ -94,11 +103,8 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   protected async unconfirmedWrites(): Promise<readonly unknown[]> {
     return []
   }
-  /**
-   * Called before `stmtzUpdateAll`, with the number of values that come. For a batch, also with the writes that were unconfirmed when
-   * it arrived.
-   */
-  protected async prepareUpdate(_count: number, _writes?: readonly unknown[]): Promise<void> {}
+  /** Called before `stmtzUpdateAll`, with the number of values that come. */
+  protected async prepareUpdate(_count: number, _arrival?: Arrival): Promise<void> {}
   protected abstract syncRemote(syncKey: string | null, startz: readonly string[]): Promise<RemoteChanges<V>>
   /**
    * After the server's data were put back to an older copy. Gets all that the server still has, sends it what it has lost, and
@@ -195,11 +201,10 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   }
 
   override onSubscriptionUpdate(batch: unknown): void {
-    // a batch that has to wait for its turn still knows nothing of what is confirmed meanwhile
-    const writes = this.unconfirmedWrites()
+    const arrival = { ms: performance.now(), writes: this.unconfirmedWrites() }
     // a failure is met when it is its turn
-    writes.catch(() => undefined)
-    this.detached(this.queue.add(async () => this.applyBatch(batch, await writes)))
+    arrival.writes.catch(() => undefined)
+    this.detached(this.queue.add(() => this.applyBatch(batch, arrival)))
   }
 
   override onSubscriptionError(error: unknown, isWarning: boolean): void {
@@ -218,13 +223,13 @@ export abstract class BaseDao<V> extends Subscription.Listener {
     this.emitter.emit('change')
   }, 250)
 
-  private async applyBatch(batch: unknown, writes: readonly unknown[]): Promise<void> {
+  private async applyBatch(batch: unknown, arrival: Arrival): Promise<void> {
     if (!this.isOpen) return
     this.firstLoaded = true
     this.log.debug(`onSubscriptionUpdate ${this.path}`, batch)
     if (this.needsSync && !(await this.knowsServer())) return
     const valuez = isObject(batch) ? (Object.entries(batch) as [string, V][]) : []
-    await this.apply('onSubscriptionUpdate', valuez, { writes })
+    await this.apply('onSubscriptionUpdate', valuez, { arrival })
   }
 
   /**
@@ -311,9 +316,9 @@ export abstract class BaseDao<V> extends Subscription.Listener {
   private async apply(
     name: string,
     valuez: Valuez<V>,
-    { last = [], writes }: { last?: readonly SqlFragment[]; writes?: readonly unknown[] },
+    { last = [], arrival }: { last?: readonly SqlFragment[]; arrival?: Arrival },
   ): Promise<boolean> {
-    await this.unlessClosed(name, () => this.prepareUpdate(valuez.length, writes))
+    await this.unlessClosed(name, () => this.prepareUpdate(valuez.length, arrival))
     for (let i = 0; i === 0 || i < valuez.length; i += MAX_STATEMENTS) {
       const statements = this.stmtzUpdateAll(valuez.slice(i, i + MAX_STATEMENTS))
       if (i + MAX_STATEMENTS >= valuez.length) statements.push(...last)
