@@ -138,7 +138,10 @@ test('nothing is sent when nothing was changed, and what was deleted meanwhile c
   expect((await ben.recordz()).same?.etag).toBe(etag)
   await anna.track('same').delete()
   await vi.waitFor(async () => expect(await ben.recordz()).not.toHaveProperty('same'))
+  // also when his clock is behind
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 })
   await ben.track('same').update(from, { from })
+  vi.useRealTimers()
   expect(await agree('same')).toMatchObject({ breastLeftBeginDt: at('10:00') })
 })
 
