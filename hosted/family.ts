@@ -1,6 +1,8 @@
 import type { UserRecord } from 'firebase-admin/auth'
+import { decode, encode } from '../server/account/token'
 import type { User } from '../server/backend'
 import type { Family } from '../server/family/context'
+import { isObject } from '../src/util/value'
 import { createLimit } from './limits'
 import { createMailer } from './mails'
 import { createPhotos } from './photos'
@@ -28,10 +30,16 @@ export function createFamily(snapshot: Snapshot, services: Services): { family: 
       after: (step) => void steps.push(step),
       // the services overwrite what is deleted in their own time
       emptyLog() {},
-      // nothing is taken back from phones after a backup was put back, so nobody has to show that they had joined
+      // nothing is taken back from phones after a backup was put back, so what the database says needs no seal
       start: '',
       isLostStart: (_id): _id is string => false,
-      signer: { sign: () => 'joined', read: () => undefined },
+      signer: {
+        sign: (_use, claims) => `.${encode(claims)}.`,
+        read: (_use, token) => {
+          const claims = decode(token.split('.')[1] ?? '')
+          return isObject(claims) ? claims : undefined
+        },
+      },
     },
     accounts: {
       find: (uid) => find(`account ${uid}`, () => auth.getUser(uid)),

@@ -5,6 +5,7 @@ import { afterAll, beforeAll, beforeEach, describe, expect, test, vi } from 'vit
 import { WebSocket } from 'ws'
 import { Backend } from './backend'
 import { eraseDeletedChildz } from './family/childz'
+import { readMembership, signEarlierMakers } from './family/membership'
 import { Sql } from './store/sql'
 import { createFamily, invite, outcome, type Phone, startTestServer, type TestServer, until } from './testing/kit'
 
@@ -207,6 +208,36 @@ test('an owner who leaves hands over; the last one takes the family along', asyn
   expect(await read(member, `userz/${member.uid}/familyKeyz/${family}`)).toBeNull()
   const late = await servers.join(`late${count}`)
   expect(await read(late, `familyInvitez/late${count}%40example%2Eorg`)).toBeNull()
+})
+
+test('the family of an owner who leaves goes to who has been in it longest, whoever’s account is older', async () => {
+  const father = await servers.join(`father${count}`)
+  const familyKey = `${family}passed`
+  await createFamily(owner, familyKey)
+  await invite(owner, father, familyKey)
+  aheadMs += 1000
+  await invite(owner, member, familyKey)
+  await owner.call('/family/detachUser', { familyKey, userKey: owner.uid })
+  expect(await read(member, `familyz/${familyKey}/userKey`)).toBe(father.uid)
+})
+
+test('a start gives proof to who was in a family before servers signed that, and says who owns it', async () => {
+  const backend = new Backend(':memory:')
+  const joined = backend.signer.sign('member', { familyKey: 'f', uid: 'nanny', joinedDt: 5000 })
+  backend.tree.update({
+    'familyz/f/userKey': 'anna',
+    'userz/anna': { familyKeyz: { f: true }, _: { familyKeyz: { f: true } } },
+    'userz/ben/familyKeyz/f': true,
+    'userz/nanny/familyKeyz/f': joined,
+  })
+  signEarlierMakers(backend)
+  expect(['anna', 'ben', 'nanny'].map((uid) => readMembership(backend, 'f', uid))).toEqual([
+    { joinedDt: 1, madeDt: 1, ownedDt: 1 },
+    { joinedDt: 1, madeDt: 1, ownedDt: 0 },
+    { joinedDt: 5000, madeDt: 1, ownedDt: 0 },
+  ])
+  expect(backend.tree.get('userz/anna/_')).toEqual({ familyKeyz: { f: true } })
+  await backend.close()
 })
 
 test('a deleted user leaves nothing behind', async () => {

@@ -13,6 +13,7 @@ import { eraseDeletedChildz } from './family/childz'
 import type { RecordChange } from './family/consume'
 import type { Family } from './family/context'
 import { deleteUser } from './family/members'
+import { signEarlierMakers } from './family/membership'
 import { remember } from './family/remember'
 import { Signals } from './family/signals'
 import { Streams } from './family/streams'
@@ -75,6 +76,7 @@ export async function startServer({
   mkdirSync(dataDir, { recursive: true, mode: 0o700 })
   const backend = new Backend(join(dataDir, 'kuvi.db'), now, log)
   eraseDeletedChildz(backend)
+  signEarlierMakers(backend)
   const signOut = (uid: string): void => realtime.signOut(uid)
   const accounts = new Accounts(backend, signOut)
   const rules = createRules(backend.tree)

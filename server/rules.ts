@@ -5,6 +5,7 @@ import type { User } from './backend'
 import { TooMany } from './budget'
 import { isMember, MAX_FAMILIES, membersOf } from './family/access'
 import { emailKeyOf } from './family/emailKey'
+import { isMembershipPath } from './family/membership'
 import type { Tree } from './store/tree'
 
 /** Who may read and write which node. What no line names is denied. */
@@ -68,6 +69,7 @@ export function createRules(tree: Tree): Rules {
     line('userz/$u/_', self, knownPerson),
     line('userz/$u/familyKeyz', self),
     line('userz/$u/familySelfKey', self),
+    line('userz/$u/leftDtz', self),
     line('userz/$u/migrateVersion', self),
     line('familyInvitez/$e', ({ e }, user) => e !== '' && e === emailKey(user)),
     line('blockedUserKeyz/$u', self),
@@ -137,7 +139,7 @@ export function createRules(tree: Tree): Rules {
         if (created.has(path) || allows(writable, path, user) || (value === null && allows(removable, path, user)))
           continue
         // a client that got no answer sends its write again, and must not be told that what it did was refused
-        if (canRead(user, path) && isEqual(tree.get(path), value)) continue
+        if (canRead(user, path) && isEqual(isMembershipPath(path) ? has(path) : tree.get(path), value)) continue
         throw new Denied(path)
       }
     },

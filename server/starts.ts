@@ -9,7 +9,7 @@ import type { Sql } from './store/sql'
  */
 export function addStart(sql: Sql, signer: Signer): string {
   sql.exec('create table if not exists start (number integer primary key, id text not null unique)')
-  const id = signer.sign('start', { id: randomBytes(12).toString('base64url') })
+  const id = signer.sign('start', { id: randomBytes(12).toString('base64url'), signsMakers: true })
   sql.run('insert into start (id) values (?)', id)
   return id
 }
@@ -19,3 +19,7 @@ export const isLostStart = (sql: Sql, signer: Signer, id: unknown): id is string
   typeof id === 'string' &&
   signer.read('start', id) !== undefined &&
   sql.get('select 1 from start where id = ?', id) === undefined
+
+/** False for the start of an earlier server: a phone that has heard of no later one can't show that it made its families. */
+export const signsMakers = (signer: Pick<Signer, 'read'>, start: string): boolean =>
+  signer.read('start', start)?.signsMakers === true

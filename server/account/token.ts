@@ -54,9 +54,9 @@ export class Signer {
   }
 }
 
-const encode = (value: unknown) => Buffer.from(JSON.stringify(value)).toString('base64url')
+export const encode = (value: unknown) => Buffer.from(JSON.stringify(value)).toString('base64url')
 
-function decode(part: string): unknown {
+export function decode(part: string): unknown {
   try {
     return JSON.parse(Buffer.from(part, 'base64url').toString())
   } catch {

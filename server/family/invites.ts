@@ -6,7 +6,7 @@ import { messageOf } from '../log'
 import { isListed, isMember, MAX_FAMILIES } from './access'
 import { CallError, type Caller, type Family, requireMember, requireUser } from './context'
 import { emailKeyOf } from './emailKey'
-import { membership } from './remember'
+import { madeDtOf, membershipPath, signMembership } from './membership'
 
 /** An invitation is a mail to any address with words of the sender's choice, so there are only so many in a day. */
 export const createInviteLimits = ({ createLimit }: Family) => ({
@@ -83,10 +83,12 @@ export function joinFamily(family: Family, user: User | null, familyKey: string)
   if (!invited || tree.get(`familyz/${familyKey}/userKey`) === null) throw new CallError('not-found', 'no invitation')
   if (tree.keys(`userz/${uid}/familyKeyz`).length >= MAX_FAMILIES)
     throw new CallError('resource-exhausted', 'this account is in too many families')
-  family.backend.atomic(() => {
+  const { backend } = family
+  backend.atomic(() => {
+    const membership = { joinedDt: backend.now(), madeDt: madeDtOf(backend, familyKey), ownedDt: 0 }
     tree.update({
       [`familyz/${familyKey}/userKeyz/${uid}`]: true,
-      [`userz/${uid}/familyKeyz/${familyKey}`]: membership(family.backend, familyKey, uid),
+      [membershipPath(familyKey, uid)]: signMembership(backend, familyKey, uid, membership),
     })
     removeInvite(family, familyKey, emailKey)
   })

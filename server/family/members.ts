@@ -1,8 +1,11 @@
+import { sortBy } from '../../src/util/list'
 import { isBranch, type MaybeValue } from '../../src/util/treeValue'
 import type { User } from '../backend'
 import { isListed, isOwner } from './access'
 import { CallError, type Family, requireUser } from './context'
 import { emailKeyOf } from './emailKey'
+import { EARLIER, leftPath, madeDtOf, membershipPath, readMembership, signMembership } from './membership'
+import type { Store } from './store'
 
 /** Takes a caregiver out of a family. Repeating it succeeds. */
 export function detachUser(family: Family, user: User | null, familyKey: string, userKey: string): void {
@@ -46,22 +49,25 @@ export function deleteUser(family: Family, uid: string): { deleted: true } {
   return { deleted: true }
 }
 
-function leaveFamily(family: Family, familyKey: string, userKey: string): void {
-  const { tree } = family.backend
+export function leaveFamily(family: Family, familyKey: string, userKey: string): void {
+  const { backend } = family
+  const { tree } = backend
   const others = tree.keys(`familyz/${familyKey}/userKeyz`).filter((key) => key !== userKey)
   // listed is enough: a blocked account, too, takes the family along that nobody else is left in
   if (others.length === 0 && isListed(tree, familyKey, userKey)) {
     deleteFamily(family, familyKey)
+    tree.update({ [leftPath(userKey, familyKey)]: backend.now() })
     return
   }
   const changes: Record<string, MaybeValue> = {
     ...access(family, familyKey, userKey),
     [`familyz/${familyKey}/userKeyz/${userKey}`]: null,
     [`familyz/${familyKey}/userz/${userKey}`]: null,
-    // what shows that they had joined counts no longer
-    [`userz/${userKey}/leftDtz/${familyKey}`]: family.backend.now(),
   }
-  if (isOwner(tree, familyKey, userKey)) changes[`familyz/${familyKey}/userKey`] = others[0] as string
+  // of somebody who isn't in it, it would make worthless what lets them back in after a restore
+  if (isListed(tree, familyKey, userKey)) changes[leftPath(userKey, familyKey)] = backend.now()
+  if (others.length > 0 && isOwner(tree, familyKey, userKey))
+    Object.assign(changes, handOver(backend, familyKey, others))
   // whoever is taken out would come back through an invitation to a second address of their own
   const invites = tree.get(`familyz/${familyKey}/familyInvitez`)
   if (isBranch(invites))
@@ -75,8 +81,19 @@ function leaveFamily(family: Family, familyKey: string, userKey: string): void {
   family.schedules.removeMember(familyKey, userKey)
 }
 
+/** The family goes to whoever has been in it longest. */
+function handOver(store: Store, familyKey: string, userKeyz: string[]): Record<string, MaybeValue> {
+  const joinedDtOf = (uid: string) => readMembership(store, familyKey, uid)?.joinedDt ?? EARLIER
+  const heir = sortBy(userKeyz, joinedDtOf)[0] as string
+  const membership = { joinedDt: joinedDtOf(heir), madeDt: madeDtOf(store, familyKey), ownedDt: store.now() }
+  return {
+    [`familyz/${familyKey}/userKey`]: heir,
+    [membershipPath(familyKey, heir)]: signMembership(store, familyKey, heir, membership),
+  }
+}
+
 /** Leaves nothing that names the family: an invitee's screen would wait for ever for a family that can't be read. */
-function deleteFamily(family: Family, familyKey: string): void {
+export function deleteFamily(family: Family, familyKey: string): void {
   const { backend, photos, push } = family
   const { tree } = backend
   // files first: if this fails or the server is killed, the family is still there to be deleted again

@@ -2,33 +2,41 @@ import { isValidKey } from '../../src/util/dbKey'
 import { isBranch, type MaybeValue } from '../../src/util/treeValue'
 import { dict } from '../../src/util/value'
 import type { User } from '../backend'
+import { signsMakers } from '../starts'
 import { checkSizes } from '../write'
-import { isMember, MAX_FAMILIES } from './access'
+import { isListed, isMember, isOwner, MAX_FAMILIES } from './access'
 import { childDtPath } from './childDtz'
 import { deleteChild, markOf } from './childz'
 import type { Family } from './context'
-import type { Store } from './store'
+import { deleteFamily, leaveFamily } from './members'
+import { EARLIER, leftPath, madeDtOf, membershipPath, ownedDtOf, readMembership, signMembership } from './membership'
 
 /** Tree values by path, as a phone last heard them. */
 type Known = Record<string, MaybeValue>
 
-/** What shows, after the database went back to a copy from before it, that somebody did join a family. */
-export const membership = ({ signer, now }: Store, familyKey: string, uid: string): string =>
-  signer.sign('member', { familyKey, uid, joinedDt: now() })
+/** Of the families that somebody has left, far more than there are. */
+const MAX_LEFT = 1000
 
 /**
  * Takes from a phone what the database has forgotten by going back to a copy: the user's families, and their profiles. It happens
  * before the phone hears anything, or it would erase on its side what is missing here. Records have their own way, the outgoing queue.
  */
-export function remember(family: Family, user: User, known: Known, heardDt: (path: string) => number): void {
+export function remember(
+  family: Family,
+  user: User,
+  known: Known,
+  heardDt: (path: string) => number,
+  start: string,
+): void {
   const { uid } = user
   const { backend } = family
   const familyKeyz = known[`userz/${uid}/familyKeyz`]
   if (!isBranch(familyKeyz)) return
   backend.atomic(() => {
+    leaveAgain(family, uid, known)
     for (const [familyKey, joined] of Object.entries(familyKeyz)) {
       if (!isValidKey(familyKey)) continue
-      if (!isMember(backend.tree, familyKey, uid) && !comeBack(family, familyKey, uid, joined, known)) continue
+      if (!isMember(backend.tree, familyKey, uid) && !comeBack(family, familyKey, uid, joined, known, start)) continue
       rememberProfiles(family, user, familyKey, known, heardDt(`familyz/${familyKey}/childz`))
       checkSizes(
         backend.tree,
@@ -38,28 +46,61 @@ export function remember(family: Family, user: User, known: Known, heardDt: (pat
   })
 }
 
+/** What the user has left since the copy, unless they have joined it anew. A family in which nobody else was is erased again. */
+function leaveAgain(family: Family, uid: string, known: Known): void {
+  const { backend } = family
+  const { tree } = backend
+  const familyKeyz = branch(known[`userz/${uid}/familyKeyz`])
+  for (const [familyKey, dt] of Object.entries(branch(known[leftPath(uid)])).slice(0, MAX_LEFT)) {
+    if (!isValidKey(familyKey) || typeof dt !== 'number') continue
+    const leftDt = Math.min(dt, backend.now())
+    const { joinedDt } = readMembership(backend, familyKey, uid, familyKeyz[familyKey] ?? null) ?? { joinedDt: 0 }
+    if (joinedDt > leftDt) continue
+    if (isListed(tree, familyKey, uid)) leaveFamily(family, familyKey, uid)
+    // another phone of theirs may still believe that they are in it
+    tree.update({ [leftPath(uid, familyKey)]: leftDt })
+  }
+}
+
 /** Lets somebody into a family again, which is made anew if it is gone. False for who has nothing to show for it. */
-function comeBack(family: Family, familyKey: string, uid: string, joined: MaybeValue, known: Known): boolean {
+function comeBack(
+  family: Family,
+  familyKey: string,
+  uid: string,
+  joined: MaybeValue,
+  known: Known,
+  start: string,
+): boolean {
   const { accounts, backend } = family
   const { tree } = backend
   const path = `familyz/${familyKey}`
-  const claims = typeof joined === 'string' ? backend.signer.read('member', joined) : undefined
-  const leftDt = Number(tree.get(`userz/${uid}/leftDtz/${familyKey}`) ?? 0)
-  const hasJoined = claims?.familyKey === familyKey && claims.uid === uid && Number(claims.joinedDt) > leftDt
+  const shown = readMembership(backend, familyKey, uid, joined)
+  const proof = shown && shown.joinedDt > Number(tree.get(leftPath(uid, familyKey)) ?? 0) ? shown : undefined
+  // anybody may make a family that isn't there, also one of this name: it goes when somebody of the real one is back
+  if (proof && proof.madeDt < madeDtOf(backend, familyKey)) deleteFamily(family, familyKey)
   const isMissing = !tree.has(path)
-  // as ever, a family that isn't there can be made by anybody
-  if (!hasJoined && !isMissing && tree.get(`${path}/userKey`) !== uid) return false
+  if (!isMissing && proof?.madeDt !== madeDtOf(backend, familyKey) && !isOwner(tree, familyKey, uid)) return false
   if (tree.keys(`userz/${uid}/familyKeyz`).length >= MAX_FAMILIES) return false
-  const changes: Known = { [`${path}/userKeyz/${uid}`]: true, [`userz/${uid}/familyKeyz/${familyKey}`]: joined }
+  const changes: Known = { [`${path}/userKeyz/${uid}`]: true }
+  // an earlier server signed nothing for who made a family: their word is enough, and nobody's proof takes it from them
+  const sinceDt = signsMakers(backend.signer, start) ? backend.now() : EARLIER
+  const madeDt = proof?.madeDt ?? (isMissing ? sinceDt : madeDtOf(backend, familyKey))
+  const ownedDt = proof?.ownedDt ?? (isMissing ? EARLIER : 0)
   if (isMissing) {
     const owner = known[`${path}/userKey`]
-    changes[`${path}/userKey`] = hasJoined && typeof owner === 'string' && accounts.find(owner) ? owner : uid
+    changes[`${path}/userKey`] = ownedDt === 0 && typeof owner === 'string' && accounts.find(owner) ? owner : uid
+    changes[`${path}/madeDt`] = madeDt
     changes[`${path}/cryptConfig`] = known[`${path}/cryptConfig`] ?? null
     if (known[`userz/${uid}/familySelfKey`] === familyKey && tree.get(`userz/${uid}/familySelfKey`) === null) {
       changes[`${path}/userSelfKey`] = uid
       changes[`userz/${uid}/familySelfKey`] = familyKey
     }
   }
+  // who came first may have named another owner
+  else if (ownedDt > ownedDtOf(backend, familyKey)) changes[`${path}/userKey`] = uid
+  changes[membershipPath(familyKey, uid)] = proof
+    ? joined
+    : signMembership(backend, familyKey, uid, { joinedDt: sinceDt, madeDt, ownedDt })
   const config = `${path}/userz/${uid}`
   changes[config] = tree.get(config) ?? known[config] ?? null
   tree.update(changes)

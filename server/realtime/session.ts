@@ -176,7 +176,7 @@ export class Session {
       const dt = heardDtz[path]
       return typeof dt === 'number' ? Math.min(Math.max(0, dt), backend.now()) : 0
     }
-    this.world.remember(this.user, resolve(backend, '', fieldsOf(body, true)), heardDt)
+    this.world.remember(this.user, resolve(backend, '', fieldsOf(body, true)), heardDt, String(body.start))
     return OK
   }
 

@@ -13,8 +13,8 @@ export interface World {
   shares: Shares
   pace: Pace
   write(user: User | null, changes: Record<string, MaybeValue>): void
-  /** Takes what a phone knows from before the database went back to a copy. */
-  remember(user: User, known: Record<string, MaybeValue>, heardDt: (path: string) => number): void
+  /** Takes what a phone knows from before the database went back to a copy; `start` is the last start that it heard of. */
+  remember(user: User, known: Record<string, MaybeValue>, heardDt: (path: string) => number, start: string): void
   /** Throws unless the token is good. */
   signIn(token: string): { user: User; expiresDt: number }
 }

@@ -10,6 +10,8 @@ export class FamilyModelzKeyzModel extends ModelzModel.ModelzKeyzModel {
     super(database.ref(`userz/${safeKey(userKey)}/familyKeyz`))
     // without it the app can't start offline
     this.dbQuery.keepSynced(true)
+    // a server that went back to a copy hears from this device which ones the user has left since
+    database.ref(`userz/${safeKey(userKey)}/leftDtz`).keepSynced(true)
   }
 }
 

@@ -99,10 +99,11 @@ export class UserCopy extends LocalCopy {
     this.disk.set(this.key('start'), JSON.stringify(this.startz))
   }
 
-  /** The user's families and their profiles as the server last told them, and when that was, by its clock. */
+  /** What the server last told of the user's families, of those they have left, and of the profiles; and when that was, by its clock. */
   known(offsetMs: number): { d: Record<string, MaybeValue>; heardDtz: Record<string, number> } {
-    const isMeant = (path: string) =>
-      /^familyz\/[^/]+\/(\w+|userz\/[^/]+)$/.test(path) || path.startsWith(`userz/${this.uid}/family`)
+    // never a path within another one: the server would refuse all of it
+    const own = ['familyKeyz', 'familySelfKey', 'leftDtz'].map((node) => `userz/${this.uid}/${node}`)
+    const isMeant = (path: string) => /^familyz\/[^/]+\/(\w+|userz\/[^/]+)$/.test(path) || own.includes(path)
     const parts = [...this.parts.values()].filter(({ path, server }) => server !== undefined && isMeant(path))
     return {
       d: Object.fromEntries(parts.map(({ path, server }) => [path, server ?? null])),

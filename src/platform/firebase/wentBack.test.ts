@@ -1,6 +1,8 @@
+import { join as joinPath } from 'node:path'
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 import { setClock } from '~/util/clock'
 import { MINUTE } from '~/util/date'
+import { Signer } from '../../../server/account/token'
 import { until } from '../../../server/testing/kit'
 import { Wire } from '../../../server/testing/wire'
 import { type Device, startBackEnd } from './testKit'
@@ -109,4 +111,98 @@ test('who was taken out before the copy has no way back in by it', async () => {
   expect(await claim('made up', joined)).toBe('permission_denied')
   for (const familyKeyz of [joined, { closed: true }]) expect(await claim(lost, familyKeyz)).toBe('ok')
   expect(await wire.ask('g', { p: 'familyz/closed/childz' })).toBe('permission_denied')
+})
+
+const read = async ({ database }: Device, path: string) => (await database.ref(path).once('value')).val()
+
+/** Says, as that user's phone would after a restore, that the family is theirs. */
+async function claim(device: Device, familyKey: string, start: unknown, joined: unknown = true) {
+  const uid = uidOf(device)
+  const wire = await Wire.open(Number(new URL(backEnd.url).port), await device.auth.currentUser?.getIdToken())
+  const d = { [`userz/${uid}/familyKeyz`]: { [familyKey]: joined }, [`familyz/${familyKey}/userKey`]: uid }
+  expect(await wire.ask('remember', { start, d })).toBe('ok')
+}
+
+interface Come {
+  ben: Device
+  eve: Device
+  joined: unknown
+  lost: unknown
+}
+test.each<[who: string, come: (familyKey: string, come: Come) => unknown]>([
+  ['its maker', () => undefined],
+  ['a stranger who says that it is theirs', (familyKey, { eve, lost }) => claim(eve, familyKey, lost)],
+  ['a stranger who makes one of its name', (familyKey, { eve }) => makeFamily(eve, familyKey)],
+  ['a member who says that it is theirs', (familyKey, { ben, joined, lost }) => claim(ben, familyKey, lost, joined)],
+])('a family that is younger than the copy stays its maker’s, though first comes %s', async (who, come) => {
+  const familyKey = `young${who.length}`
+  const [anna, ben, eve] = [
+    await backEnd.join(`anna${familyKey}`),
+    await backEnd.join(`ben${familyKey}`),
+    await backEnd.join(`eve${familyKey}`),
+  ]
+  const restore = await backEnd.copy()
+  await makeFamily(anna, familyKey)
+  await join(anna, ben, familyKey)
+  await anna.database.ref(`familyz/${familyKey}/childz/mia`).set({ name: 'Mia' })
+  const phones = [follow(anna, familyKey), follow(ben, familyKey)]
+  await until(() => phones.every((phone) => JSON.stringify(phone.last()).includes('Mia')))
+  const joined = await read(ben, `userz/${uidOf(ben)}/familyKeyz/${familyKey}`)
+  const [lost] = (await ben.database.startzFrom(null)).slice(-1)
+  for (const { database } of [anna, ben]) database.goOffline()
+  await restore()
+  await come(familyKey, { ben, eve, joined, lost })
+  for (const phone of [anna, ben]) {
+    phone.database.goOnline()
+    await phone.database.ref(`userz/${uidOf(phone)}/_/name`).set('Back')
+  }
+
+  expect(await read(ben, `familyz/${familyKey}/userKey`)).toBe(uidOf(anna))
+  expect(await read(ben, `familyz/${familyKey}/childz`)).toEqual({ mia: { name: 'Mia' } })
+  const people = Object.keys((await read(anna, `familyz/${familyKey}/userKeyz`)) as object)
+  expect(people.sort()).toEqual([uidOf(anna), uidOf(ben)].sort())
+})
+
+test('after a copy from before makers had a proof, the word of a phone that slept since is enough', async () => {
+  const [anna, ben] = [await backEnd.join('sleeper'), await backEnd.join('awake')]
+  // an earlier server said no more than this
+  const signer = Signer.peek(joinPath(backEnd.dataDir, 'kuvi.db'))
+  const lost = signer.sign('start', { id: 'earlier' })
+  const joined = signer.sign('member', { familyKey: 'slept', uid: uidOf(ben), joinedDt: 1000 })
+  await claim(anna, 'slept', lost)
+  await claim(ben, 'slept', lost, joined)
+  expect(await read(ben, 'familyz/slept/userKey')).toBe(uidOf(anna))
+  expect(await read(anna, 'familyz/slept/userKeyz')).toEqual({ [uidOf(anna)]: true, [uidOf(ben)]: true })
+})
+
+test('a family that was left since the copy is left again, but not one that was joined anew', async () => {
+  const [anna, ben] = [await backEnd.join('leaver'), await backEnd.join('stayer')]
+  await makeFamily(anna, 'alone')
+  await makeFamily(ben, 'both')
+  await join(ben, anna, 'both')
+  const restore = await backEnd.copy()
+  await anna.database.ref(`userz/${uidOf(anna)}/_/name`).set('Anna')
+  const kept = ['familyKeyz', 'leftDtz'].map((node) => anna.database.ref(`userz/${uidOf(anna)}/${node}`))
+  const heard = kept.map((ref) => {
+    const values: unknown[] = []
+    ref.on('value', (snapshot) => values.push(snapshot.val()))
+    return values
+  })
+  const keys = () =>
+    heard.map((values) =>
+      Object.keys(values.at(-1) ?? {})
+        .sort()
+        .join(),
+    )
+  for (const familyKey of ['alone', 'both']) await call(anna, '/family/detachUser', { familyKey, userKey: uidOf(anna) })
+  backEnd.pass(1000)
+  await join(ben, anna, 'both')
+  await until(() => keys().join(' ') === 'both alone,both')
+  const before = heard[0]?.length
+  await restore()
+  await anna.database.ref(`userz/${uidOf(anna)}/_/name`).set('Anna')
+  await read(anna, `userz/${uidOf(anna)}/familyKeyz`)
+  expect(keys()).toEqual(['both', 'alone'])
+  expect(heard[0]?.slice(before).some((value) => JSON.stringify(value).includes('alone'))).toBe(false)
+  expect(await read(ben, 'familyz/both/userKeyz')).toEqual({ [uidOf(anna)]: true, [uidOf(ben)]: true })
 })
