@@ -78,7 +78,12 @@ export async function startServer({
   eraseDeletedChildz(backend)
   signEarlierMakers(backend)
   const signOut = (uid: string): void => realtime.signOut(uid)
-  const accounts = new Accounts(backend, signOut)
+  const accounts = new Accounts(backend, (uid) => {
+    // one of their phones may be lost, and would go on ringing with the baby’s name
+    reminders.store.removeUser(uid)
+    // open connections checked their token only when they began
+    backend.after(() => signOut(uid))
+  })
   const rules = createRules(backend.tree)
   const pace = new Pace()
   const push = new Push(backend, accounts, pace)

@@ -65,7 +65,7 @@ export async function startServer(
   })
   // it has to hear of a change after those who ask what was there before
   const rules = jsonRules(backend)
-  const accounts = new Accounts(backend, (uid) => realtime.signOut(uid))
+  const accounts = new Accounts(backend, (uid) => backend.after(() => realtime.signOut(uid)))
   const realtime = new RealtimeServer({
     backend,
     rules,

@@ -42,8 +42,8 @@ export class Accounts {
 
   constructor(
     private readonly backend: Backend,
-    /** Ends the open connections of a user, which checked their token only when they began. */
-    private readonly signOut: (uid: string) => void,
+    /** What else ends with all sessions of a user, in the same atomic work. */
+    private readonly sessionsEnd: (uid: string) => void,
   ) {
     const { sql } = backend
     sql.exec(`create table if not exists account (uid text primary key, email text not null, normEmail text unique, passwordHash text, displayName text,
@@ -159,8 +159,10 @@ export class Accounts {
 
   /** The sessions of a disabled account are told so when they ask for a new token; they stay ended when it is enabled again. */
   setDisabled(uid: string, disabled: boolean): void {
-    this.backend.sql.run('update account set disabled = ? where uid = ?', disabled ? 1 : 0, uid)
-    if (!disabled) this.endSessions(uid)
+    this.backend.atomic(() => {
+      this.backend.sql.run('update account set disabled = ? where uid = ?', disabled ? 1 : 0, uid)
+      if (!disabled) this.endSessions(uid)
+    })
   }
 
   remove(uid: string): void {
@@ -223,7 +225,7 @@ export class Accounts {
       this.backend.now(),
       uid,
     )
-    this.backend.after(() => this.signOut(uid))
+    this.sessionsEnd(uid)
   }
 
   private add(uid: string, email: string, passwordHash: string | null): Account {

@@ -317,6 +317,7 @@ describe('a schedule', () => {
     ['a removal', () => callAction(ben, '/family/detachUser', { familyKey: 'family1', userKey: annaKey() }), ['own']],
     ['the profile’s end', () => callAction(ben, '/family/childz/delete', family), ['own']],
     ['the family’s end', () => callAction(ben, '/user/delete', {}), ['own']],
+    ['a new password', () => anna.auth.currentUser?.updatePassword('secret2'), []],
     ['the account’s end', () => callAction(anna, '/user/delete', {}), []],
     ['the next user of the browser', () => handIn({}, ben), []],
   ])('ends with %s, as far as that concerns it', async (_, end, left) => {

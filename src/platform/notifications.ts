@@ -57,6 +57,8 @@ export interface Notifications {
   createTrigger(notification: ServiceNotification, trigger: NotificationTrigger): Promise<void>
   /** The reminders that somebody has to plan anew while the app is closed; they replace those named before. */
   setPlans(plans: readonly ReminderPlan[]): Promise<void>
+  /** Nothing falls due while the phone is muted: what is scheduled waits, and rings afterwards. */
+  setMuted(isMuted: boolean): Promise<void>
   display(notification: ServiceNotification): Promise<void>
   cancelTrigger(id: string): Promise<void>
   cancelDisplayed(id: string): Promise<void>

@@ -124,6 +124,8 @@ export function createAuth({ accounts, tokens, apiKey, disk }: Options): Auth {
         ...(typeof answer.email === 'string' ? { email: answer.email } : {}),
       })
       await change({ emailVerified: answer.emailVerified === true })
+      // a new password has ended all that the back end kept for the sessions, also for this one, which goes on
+      if (answer.idToken && current === user) for (const handler of handlers) handler(user)
     }
 
     const user: AuthUser & { session: Session } = {

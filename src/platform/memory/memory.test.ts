@@ -100,6 +100,20 @@ describe('notifications', () => {
     },
   )
 
+  test('a muted phone keeps what is scheduled, and shows it once it may ring again', async () => {
+    const phone = memoryPlatform()
+    phone.turnClock(0)
+    for (const id of ['bath', 'walk'])
+      await phone.notifications.createTrigger(note(id), { timestamp: id === 'bath' ? 60_000 : 7_200_000 })
+    await phone.notifications.setMuted(true)
+    phone.turnClock(3_600_000)
+    expect([await ids(phone.notifications.displayed()), (await phone.notifications.pending()).length]).toEqual([[], 2])
+    await phone.notifications.setMuted(false)
+    expect(await ids(phone.notifications.displayed())).toEqual(['bath'])
+    phone.turnClock(7_200_000)
+    expect(await ids(phone.notifications.displayed())).toEqual(['bath', 'walk'])
+  })
+
   describe('a daily one at 1 PM keeps its time of day in another time zone', () => {
     const home = process.env.TZ
     afterEach(() => {

@@ -34,6 +34,7 @@ export interface TrayState {
   missed: readonly DueNotification[]
   displayed: readonly ServiceNotification[]
   badge: number
+  muted?: boolean
   plans: readonly ReminderPlan[]
   /** Where the back end pushes to, and the notifications that it keeps in line with the records. */
   handed: { endpoint: string; followed: readonly string[] } | null
@@ -99,6 +100,14 @@ export class LocalNotifications implements Notifications {
 
   async setPlans(plans: readonly ReminderPlan[]): Promise<void> {
     if (!isEqual(plans, this.tray.get().plans)) await this.tray.change({ plans })
+  }
+
+  async setMuted(muted: boolean): Promise<void> {
+    const { muted: before = false, pending, missed } = this.tray.get()
+    // most phones on which nobody is signed in have nothing to ring
+    if (muted === before || (muted && pending.length + missed.length === 0)) return
+    await this.tray.change({ muted })
+    this.showDue()
   }
 
   async display(notification: ServiceNotification, dueMs?: number): Promise<void> {
@@ -179,6 +188,8 @@ export class LocalNotifications implements Notifications {
    * cancels comes after that: by the clock it has rung, though its timer may be late.
    */
   showDue(asleepMs = ASLEEP_MS): void {
+    clearTimeout(this.timer)
+    if (this.tray.get().muted) return
     const nowDt = now()
     const nowMs = Number(nowDt)
     const before = this.tray.get()

@@ -63,6 +63,8 @@ export function watchAuth(
     diagnostics('onAuth', userKey)
     tagErrorLog(`RootAuthRouter.authState ${userKey?.slice(-6) ?? null}`)
     tagUser(userKey)
+    // the phone may be lost, and its reminders have the baby's name; they ring again once their user's data are open
+    if (userKey === null) platform.notifications.setMuted(true).catch((error) => log.error('setMuted', error))
     report(userKey === null ? NO_AUTH : { userKey })
   }
   // also finds out whether the account was blocked or deleted while the app was away

@@ -101,6 +101,8 @@ export class RootModelLifecycle {
     this.open = { rootModel, userKey }
     setCurrentRootModel(rootModel)
     this.publish({ status: 'open', rootModel })
+    // not before a former user's reminders are gone
+    await platform.notifications.setMuted(false).catch((error) => log.error('setMuted', error))
   }
 
   private async close(clear: boolean): Promise<void> {
