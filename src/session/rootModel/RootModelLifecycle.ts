@@ -3,6 +3,7 @@ import { named } from '~/client/log'
 import type { RootModel, SqliteOpener } from '~/model/rootModel/RootModel'
 import { type Auth, type Database, type Messaging, platform } from '~/platform'
 import { createAsyncQueue } from '~/util/async'
+import { normEmail } from '~/util/text'
 import { setCurrentRootModel } from './currentRootModel'
 import { type DataOwner, readDataOwner, setDataOwner } from './dataOwner'
 
@@ -11,6 +12,8 @@ export interface RootModelServices {
   readonly database: Database
   readonly messaging: Messaging
   readonly sqlite: SqliteOpener
+  /** Asks somebody with a new account whether the entries of their former one may go, which the server no longer has. */
+  mayErase(): Promise<boolean>
 }
 
 export type RootModelState =
@@ -81,13 +84,13 @@ export class RootModelLifecycle {
     const { auth, database, messaging, sqlite } = this.services
     let rootModel: RootModel
     try {
-      await this.clearLeftBehind(userKey)
+      const isCleared = await this.clearLeftBehind(userKey)
       if (signal.aborted) return
-      if (userKey === null) {
+      if (userKey === null || !isCleared) {
         this.publish(CLOSED)
         return
       }
-      const [{ RootModel }] = await Promise.all([loadRootModel(), setDataOwner({ userKey })])
+      const [{ RootModel }] = await Promise.all([loadRootModel(), setDataOwner({ userKey, email: emailOf(auth) })])
       rootModel = await RootModel.open(auth, database, messaging, sqlite)
     } catch (error) {
       log.error('Failed to open RootModel', error)
@@ -119,20 +122,30 @@ export class RootModelLifecycle {
 
   /**
    * A session that ends by itself leaves its data, since most users come back. They go before another user's open; that, and a
-   * log-out, is also brought to its end when the app was ended in the middle.
+   * log-out, is also brought to its end when the app was ended in the middle. False when somebody keeps what only this device has.
    */
-  private async clearLeftBehind(userKey: string | null): Promise<void> {
+  private async clearLeftBehind(userKey: string | null): Promise<boolean> {
     const owner = await readDataOwner()
     const isReplaced = owner !== null && userKey !== null && userKey !== owner.userKey
     const clearing = owner?.clearing ?? (isReplaced ? 'sent' : undefined)
-    if (!owner || !clearing) return
+    if (!owner || !clearing) return true
+    const { auth } = this.services
+    // an address has one account: the former one is gone, perhaps with a server that went back to a copy from before it
+    const isSamePerson = isReplaced && !owner.clearing && owner.email !== undefined && owner.email === emailOf(auth)
+    if (isSamePerson && !(await this.services.mayErase())) {
+      await auth.signOut()
+      return false
+    }
     clearDiagnosticLog()
     await setDataOwner({ ...owner, clearing })
     const { clearLeftBehind } = await loadRootModel()
     await clearLeftBehind(owner.userKey, this.services, { keepsUnsent: clearing === 'sent' })
     await setDataOwner(null)
+    return true
   }
 }
+
+const emailOf = (auth: Auth) => (auth.currentUser?.email ? normEmail(auth.currentUser.email) : undefined)
 
 /** False when something may have stayed open, or on the device. */
 async function closeQuietly(rootModel: RootModel, clear: boolean): Promise<boolean> {

@@ -5,6 +5,7 @@ import { RootModelContext } from '~/component/model'
 import { sqlite } from '~/model/sqlite/Sqlite'
 import { platform } from '~/platform'
 import { useAuth } from '~/session/auth'
+import { mayErase } from './mayErase'
 import { CLOSED, RootModelLifecycle, type RootModelServices, type RootModelState } from './RootModelLifecycle'
 
 const RootModelStateContext = createContext<RootModelState>(CLOSED)
@@ -25,7 +26,7 @@ export function RootModelProvider({ children }: { children?: ReactNode }) {
 
 export const defaultRootModelServices = (): RootModelServices => {
   const { auth, database, messaging } = firebase
-  return { auth, database, messaging, sqlite }
+  return { auth, database, messaging, sqlite, mayErase }
 }
 
 export function useRootModelLifecycle(userKey: string | null, services: RootModelServices): RootModelState {

@@ -15,6 +15,7 @@ let kit: typeof import('~/model/testKit')
 let sqlite: typeof import('~/model/sqlite/Sqlite').sqlite
 let lifecycle: InstanceType<typeof parts.RootModelLifecycle>
 let opened: RootModel | undefined
+const mayErase = vi.fn(async () => true)
 
 beforeAll(async () => {
   backEnd = await startBackEnd()
@@ -34,7 +35,7 @@ afterEach(() => lifecycle.end())
 /** Also what is left after the app was ended. */
 function start() {
   const { auth, database, messaging } = app
-  lifecycle = new parts.RootModelLifecycle({ auth, database, messaging, sqlite }, (state) => {
+  lifecycle = new parts.RootModelLifecycle({ auth, database, messaging, sqlite, mayErase }, (state) => {
     opened = state.status === 'open' ? state.rootModel : undefined
   })
 }
@@ -150,6 +151,30 @@ test.each(['anna', 'ben'])(
     await lifecycle.setUserKey(null)
   },
 )
+
+test('whoever signs up again with their address is asked before the only copy of their entries goes', async () => {
+  const { anna } = await leaveUnsent('family5')
+  expect(mayErase).not.toHaveBeenCalled()
+  // as on a server that went back to a copy from before she signed up
+  backEnd.server.accounts.remove(anna.userKey)
+  const entries = async () => {
+    const conn = await sqlite.open()
+    const { rows } = await conn.q`select key from trackz`
+    await sqlite.close()
+    return rows.length
+  }
+  const before = await entries()
+  await app.auth.createUserWithEmailAndPassword('Anna@example.org', 'secret1')
+  mayErase.mockResolvedValueOnce(false)
+  await lifecycle.setUserKey(app.auth.currentUser?.uid ?? '')
+  expect([opened, app.auth.currentUser, await entries()]).toEqual([undefined, null, before])
+  await lifecycle.setUserKey(null)
+
+  await signIn('anna')
+  expect([mayErase.mock.calls.length, opened?.user().userKey]).toEqual([2, app.auth.currentUser?.uid])
+  await lifecycle.end()
+  expect(await entries()).toBe(0)
+})
 
 test('a log-out that was cut off is brought to its end at the next start, with nobody signed in', async () => {
   const { anna } = await leaveUnsent('family4')

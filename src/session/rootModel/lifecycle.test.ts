@@ -42,7 +42,7 @@ function start(opening: () => Promise<void> = async () => undefined) {
     close: () => sqlite.close(),
   }
   const lifecycle = new parts.RootModelLifecycle(
-    { auth, database, messaging, sqlite: opener },
+    { auth, database, messaging, sqlite: opener, mayErase: async () => true },
     (state: RootModelState) => {
       diary.push(state.status)
       if (state.status !== 'open') return
