@@ -3,7 +3,7 @@ import { isBranch, type MaybeValue } from '../src/util/treeValue'
 import { isEqual } from '../src/util/value'
 import type { User } from './backend'
 import { TooMany } from './budget'
-import { isMember, MAX_FAMILIES, membersOf } from './family/access'
+import { isMember, isOwner, MAX_FAMILIES, membersOf } from './family/access'
 import { emailKeyOf } from './family/emailKey'
 import { isMembershipPath } from './family/membership'
 import type { Tree } from './store/tree'
@@ -122,6 +122,12 @@ export function createRules(tree: Tree): Rules {
     return allowed
   }
 
+  /** What a client wrote there: that it is in a family that it has made, which the server has signed since. */
+  const said = (path: string): MaybeValue => {
+    const [, u = '', , f = ''] = path.split('/')
+    return isMembershipPath(path) ? isOwner(tree, f, u) : tree.get(path)
+  }
+
   const manyReads = (): CanRead => {
     const people: People = new Map()
     return (user, path) => allows(readable, path, user, people) && !isHidden(user, path)
@@ -139,7 +145,7 @@ export function createRules(tree: Tree): Rules {
         if (created.has(path) || allows(writable, path, user) || (value === null && allows(removable, path, user)))
           continue
         // a client that got no answer sends its write again, and must not be told that what it did was refused
-        if (canRead(user, path) && isEqual(isMembershipPath(path) ? has(path) : tree.get(path), value)) continue
+        if (canRead(user, path) && isEqual(said(path), value)) continue
         throw new Denied(path)
       }
     },
