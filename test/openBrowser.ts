@@ -49,8 +49,9 @@ export async function openBrowser(part?: PageName, options: Pick<ServerOptions, 
     /** Errors and warnings of all pages. */
     complaints,
     /** What a deployment or a power cut looks like from outside; the address and the data stay. */
-    async restartServer() {
+    async restartServer(meanwhile = () => {}) {
       await server.close()
+      meanwhile()
       server = await start(server.port)
     },
     /** A phone with nothing on it. */
