@@ -2,7 +2,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { phoneOf } from '../src/activity/editors/testing/openCaregivers'
 import { Phone } from './browser'
-import { Editor } from './editor'
+import { card, Editor } from './editor'
 import { keptText } from './kept'
 import { openBrowser } from './openBrowser'
 import { seedFamily } from './seed'
@@ -57,4 +57,33 @@ test('without the permission, a reminder is a banner on Android, but a running t
   await phoneOf(ben.page).call('remind', { key: '1', title: 'Vitamin D', date: new Date() }, '/activity', {})
   await ben.page.getByRole('button', { name: 'Vitamin D' }).waitFor()
   expect(await ben.page.getByRole('button', { name: 'Sleep Timer' }).count()).toBe(0)
+})
+
+test('over an entry for Leo, a pressed reminder for Mia asks first; the app stays with Leo, or goes over with it', async () => {
+  const sibling = { name: 'Leo', days: 0 }
+  const mia = await seedFamily({ url: browser.server.url, email: 'cleo@home.test', days: 0, sibling })
+  const cleo = new Phone(await browser.newPage('?app&os=android'))
+  await cleo.logIn(mia.email)
+  await cleo.see('Leo')
+  const pressReminder = async (key: string) => {
+    const { childKey, familyKey } = mia
+    const target = ['child/activity', { childKey, familyKey }] as const
+    await phoneOf(cleo.page).call('remind', { key, title: 'Feed Mia', date: new Date() }, ...target)
+    await cleo.page.getByRole('button', { name: 'Feed Mia' }).click()
+  }
+  const diaper = await new Editor(cleo, 'Diaper').add('DIAPER')
+  await diaper.toggle('dry')
+  await pressReminder('1')
+  await cleo.answer('Cancel')
+  await diaper.save()
+  await card(cleo, 'DIAPER').getByText('Just finished').waitFor()
+  expect(await cleo.read('childName')).toBe('Leo')
+
+  await diaper.add('DIAPER')
+  await diaper.toggle('wet')
+  await pressReminder('2')
+  await cleo.answer('Discard')
+  await expect.poll(() => cleo.read('childName')).toBe('Mia')
+  expect(await card(cleo, 'DIAPER').getByText('Just finished').count()).toBe(0)
+  expect(cleo.errors).toEqual([])
 })

@@ -10,11 +10,12 @@ import { signUp } from './signUp'
 
 let app: Awaited<ReturnType<typeof openApp>>
 let phone: Phone
+let mia: Awaited<ReturnType<typeof seedFamily>>
 beforeAll(async () => {
   app = await openApp()
-  const { email } = await seedFamily({ url: app.server.url, email: 'anna@home.test', days: 1 })
+  mia = await seedFamily({ url: app.server.url, email: 'anna@home.test', days: 1 })
   phone = await app.newPhone()
-  await phone.logIn(email)
+  await phone.logIn(mia.email)
   await phone.see('Last feeding', 'Last change')
 })
 afterAll(() => app?.close())
@@ -169,7 +170,7 @@ test('Back closes the menu', async () => {
   await phone.see('Last feeding')
 })
 
-test('after a restart in a changed editor, the first Back asks', async () => {
+test('after a restart in a changed editor, the first Back asks, and so does a reminder that started the app', async () => {
   const { page } = phone
   await addDiaper().click()
   await editor().getByRole('checkbox', { name: 'wet' }).click()
@@ -179,5 +180,15 @@ test('after a restart in a changed editor, the first Back asks', async () => {
   await editor().getByRole('checkbox', { name: 'wet', checked: true }).waitFor()
   await page.evaluate(() => history.back())
   await page.getByRole('alertdialog').waitFor()
+
+  // where the press of one leads
+  const { childKey, familyKey } = mia
+  await phone.open('child/activity', { childKey, familyKey, toast: 'Feeding Reminder for Mia' })
+  await phone.answer('Cancel')
+  await editor().getByRole('checkbox', { name: 'wet', checked: true }).waitFor()
+  await phone.open('child/activity', { childKey, familyKey, toast: 'Feeding Reminder for Mia' })
+  await phone.answer('Discard')
+  await phone.see('Feeding Reminder for Mia')
+  expect(await editor().count()).toBe(0)
   expect(phone.errors).toEqual([])
 })

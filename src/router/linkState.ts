@@ -9,6 +9,7 @@ export interface LinkState {
 }
 interface LinkRoute {
   name: string
+  key?: string
   params?: object
   state?: LinkState
 }

@@ -1,9 +1,13 @@
-import { useEffect } from 'react'
+import type { NavigationState } from '@react-navigation/native'
+import { useCallback, useEffect, useReducer, useRef } from 'react'
 import { named } from '~/client/log'
-import type { ActiveProfile } from './activeProfile'
-import { mainState, resetMain } from './container'
+import { readForms } from '~/component/form/readForms'
+import { createId } from '~/util/text'
+import { isObject } from '~/util/value'
+import type { ActiveProfile, LinkedProfile } from './activeProfile'
+import { mainState, onScreens, resetMain } from './container'
 import { hasProfilePrefix, injectProfileKeys, rewriteForDispatch } from './linkPath'
-import { stateFromLink } from './linkState'
+import { type LinkState, stateFromLink } from './linkState'
 import type { Session } from './session'
 
 const log = named('router')
@@ -17,7 +21,9 @@ export function usePendingLink(
   mainKey: string | undefined,
 ): void {
   const { isOnboarded, localKind, profiles, selectedKey, selectProfile, userKey } = session
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the link waits for the main stack
+  const openFor = useOpenFor(selectProfile)
+  const [tries, tryAgain] = useReducer((count: number) => count + 1, 0)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the link waits for the main stack, and for the form that lies on it
   useEffect(() => {
     if (!url || active.isLoading || !userKey || !isOnboarded) return
     if (!hasProfilePrefix(url) && !active.profileType && !active.hasNoProfiles) return
@@ -27,11 +33,15 @@ export function usePendingLink(
     }
     const main = mainState()
     if (!main) return
+    if (hasUnreadForm(main)) {
+      const offs = [onScreens(tryAgain), readForms.subscribe(tryAgain)]
+      return () => {
+        for (const off of offs) off()
+      }
+    }
 
     log.debug('processing pendingUrl:', url)
     const { profile } = active
-    if (profile && profile.key !== selectedKey && /[?&](childKey|familyKey)=/.test(url))
-      setTimeout(() => selectProfile(profile), 0)
     const kinds = profiles.childz?.map(({ childTypeKey }) => childTypeKey) ?? []
     const dispatchUrl = rewriteForDispatch(
       injectProfileKeys(url, { childKey: profile?.key, familyKey: profile?.familyKey }),
@@ -43,8 +53,39 @@ export function usePendingLink(
     )
     log.debug('dispatchUrl:', dispatchUrl)
     const screens = stateFromLink(dispatchUrl)?.routes[0]
-    if (screens?.name === 'Main' && screens.state) resetMain(main, screens.state)
+    const isForOther = profile && profile.key !== selectedKey && /[?&](childKey|familyKey)=/.test(url)
+    if (screens?.name === 'Main' && screens.state) openFor(isForOther ? profile : undefined, main, screens.state)
     else log.debug('the link leads to no screen')
     done()
-  }, [url, active, selectedKey, profiles, localKind, selectProfile, userKey, isOnboarded, mainKey])
+  }, [url, active, selectedKey, profiles, localKind, selectProfile, userKey, isOnboarded, mainKey, tries])
+}
+
+/** An entry that came back after a restart, and can't ask yet whether to discard what was typed. */
+function hasUnreadForm({ index, routes }: NavigationState): boolean {
+  const { key, params } = routes[index] ?? {}
+  return isObject((params as { form?: unknown } | undefined)?.form) && !readForms.has(key ?? '')
+}
+
+/**
+ * Opens screens, and selects their profile once they are there. An entry that is being typed asks first, and may stay: behind it, the app
+ * would have gone over to another baby, and what is recorded next would be that one's.
+ */
+function useOpenFor(selectProfile: Session['selectProfile']) {
+  const awaited = useRef<{ profile: LinkedProfile | undefined; routeKey: string }>(undefined)
+  const arrive = useCallback(() => {
+    const { profile, routeKey } = awaited.current ?? {}
+    if (!mainState()?.routes.some(({ key }) => key === routeKey)) return
+    awaited.current = undefined
+    if (profile) selectProfile(profile)
+  }, [selectProfile])
+  useEffect(() => onScreens(arrive), [arrive])
+
+  return (profile: LinkedProfile | undefined, main: NavigationState, { routes }: LinkState) => {
+    const routeKey = `link-${createId(Date.now())}`
+    awaited.current = { profile, routeKey }
+    resetMain(main, {
+      routes: routes.map((route, at) => (at === routes.length - 1 ? { ...route, key: routeKey } : route)),
+    })
+    arrive()
+  }
 }

@@ -9,6 +9,7 @@ import {
   withEditorNavOpts,
   withFormScreen,
 } from '~/component'
+import { readForms } from '~/component/form/readForms'
 import { useChildz, useFamilyKeyz, useFamilyUserz, useLocalActivityConfig, useRootModel } from '~/component/model'
 import type { FamilyModel } from '~/model/familyModel/FamilyModel'
 import { useUi } from '~/ui/uiConfig'
@@ -45,6 +46,9 @@ export function withEditorScreen<Form extends EditorForm, Extra extends object>(
   function Drawn(props: EditorFormProps<Form, Extra>) {
     const fields = useFormFields(props, { tagBase })
     const pager = useScreenPager()
+    const isRead = !props.formStatus.is(FormStatus.LOADING)
+    const { key } = props.route
+    useEffect(() => (isRead && key ? readForms.add(key) : undefined), [isRead, key])
     // the header's colours are the theme's
     useUi()
     if (useIsAboutToLoad(props)) return null
