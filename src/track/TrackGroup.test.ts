@@ -49,6 +49,34 @@ describe('summary cards', () => {
     }
   })
 
+  test('a running feed leads the card also behind a later one, unless it was forgotten; another that runs says so', () => {
+    const running = (hoursAgo: number, beganMinutesAgo = 10) =>
+      track('FEED.BREAST', hoursAgo, { breastLeftBeginDt: new Date(+nowDt - beganMinutesAgo * 60_000) })
+    const check = (trackz: Track[], expected: object) => {
+      const { itemz, timer, trailing } = section('FEED', trackz)
+      expect({ rows: itemz?.map(({ detail, trackKey }) => [trackKey, detail]), timer, trailing }).toEqual(expected)
+    }
+    const [bottle, feed, second, forgotten] = [track('FEED.BOTTLE', 1), running(2), running(3), running(4, 99)]
+    const runs = 'Timer running'
+    check([bottle, feed, second], {
+      rows: [
+        [feed.key, runs],
+        [bottle.key, undefined],
+        [second.key, runs],
+      ],
+      timer: true,
+      trailing: 'Feeding',
+    })
+    check([bottle, forgotten], {
+      rows: [
+        [bottle.key, undefined],
+        [forgotten.key, undefined],
+      ],
+      timer: false,
+      trailing: 'Last feeding',
+    })
+  })
+
   test('with entries from before the window only, the header tells of the newest and a link leads to its day', () => {
     const card = section('DIAPER', [track('DIAPER', 30, { diaperTypePee: true })])
     expect(card).toMatchObject({

@@ -4,9 +4,10 @@ import { beginOfDay } from '~/util/date'
 import { dtToday } from '~/util/format'
 import { sortBy } from '~/util/list'
 import type { NextReminder, SectionOptions, TrackGroupSection, TrackSummary } from '../types'
+import { isRunning } from './isRunning'
 import { TrackGroupItem, typeOf } from './TrackGroupItem'
 
-/** A card about the newest record, with a running timer, the records of the current window and the next reminders. */
+/** A card about what runs or else the newest record, with the records of the current window and the next reminders. */
 export class SummaryGroupItem extends TrackGroupItem {
   override toSection(
     summary: TrackSummary | undefined,
@@ -15,9 +16,11 @@ export class SummaryGroupItem extends TrackGroupItem {
     ui: Ui,
     options: SectionOptions = {},
   ): TrackGroupSection {
-    const first = options.getFirstTrackFn?.(summary, this.key, trackTypeKeyz)
     const prevLast = options.getPrevLastTrackFn?.(summary, this.key, trackTypeKeyz)
     const trackz = options.getTrackzFn?.(summary, this.key, trackTypeKeyz) ?? []
+    // behind a feed that was entered later, a running one could no longer be stopped from here
+    const first =
+      trackz.find((track) => isRunning(track, nowDt)) ?? options.getFirstTrackFn?.(summary, this.key, trackTypeKeyz)
     return {
       ...super.toSection(summary, trackTypeKeyz, nowDt, ui, options),
       ...this.toSummarySection(first, prevLast, trackz, trackTypeKeyz, summary?.[this.key]?.minDt, nowDt, ui, options),
@@ -47,7 +50,11 @@ export class SummaryGroupItem extends TrackGroupItem {
       getImageProps: type?.getImageProps ?? this.getImageProps,
       itemz: [
         ...(timerItem ? [timerItem] : []),
-        ...rest.map((track) => typeOf(track.trackTypeKey).toDetail(track, nowDt, ui, detailOptions)),
+        ...rest.map((track) => {
+          const type = typeOf(track.trackTypeKey)
+          const timerItem = isRunning(track, nowDt) && type.toDetailTimer?.(track, nowDt, ui, detailOptions)
+          return timerItem || type.toDetail(track, nowDt, ui, detailOptions)
+        }),
       ],
       navPrevLast: {
         routeName: '/history',
