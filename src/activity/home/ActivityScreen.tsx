@@ -1,6 +1,6 @@
 import { memo, startTransition, use, useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { Button, Toast } from '~/component'
-import { ReadFailure, usePauseOnBlur } from '~/component/model'
+import { ReadFailure, usePauseOnBlur, useRootModel } from '~/component/model'
 import { ChildSwitcherHint, ChildTypeGuard } from '~/kit/profile'
 import { createActions, type HomeProfile } from '~/kit/section/actions'
 import { SectionCard } from '~/kit/section/SectionCard'
@@ -59,7 +59,8 @@ function Home({ navigation, nowDt }: Props) {
   useLoadReport(isReady)
   const isWhole = useSecondStep(isReady)
 
-  const data = { child, familyUserConfig, nowDt, reminderz, trackSummary, ui }
+  const userKey = useRootModel()?.user().userKey
+  const data = { child, childz, familyUserConfig, nowDt, reminderz, trackSummary, ui, userKey }
   const sections = useSections(isReady ? data : { ...data, child: undefined, reminderz: null, trackSummary: null })
   const sectionInfoz = useMemo(() => sections.map(toSectionInfo), [sections])
   const detailOf = ({ trackGroupKey }: HomeSection) => localActivityConfig?.[`detail.${trackGroupKey}`]
@@ -162,14 +163,14 @@ const PausableHome = memo(Home, (_, next) => next.pauseOnBlur)
 
 function useSections(data: Parameters<typeof toHomeSections>[0]): readonly HomeSection[] {
   const last = useRef<readonly HomeSection[]>([])
-  const { child, familyUserConfig, nowDt, reminderz, trackSummary, ui } = data
+  const { child, childz, familyUserConfig, nowDt, reminderz, trackSummary, ui, userKey } = data
   return useMemo(() => {
     last.current = keepUnchanged(
-      toHomeSections({ child, familyUserConfig, nowDt, reminderz, trackSummary, ui }),
+      toHomeSections({ child, childz, familyUserConfig, nowDt, reminderz, trackSummary, ui, userKey }),
       last.current,
     )
     return last.current
-  }, [child, familyUserConfig, nowDt, reminderz, trackSummary, ui])
+  }, [child, childz, familyUserConfig, nowDt, reminderz, trackSummary, ui, userKey])
 }
 
 const toSectionInfo = ({ itemz, timer, trackGroupKey }: HomeSection) => ({

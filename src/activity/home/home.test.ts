@@ -4,6 +4,7 @@ import type { Track, TrackForm, TrackTypeKey } from '~/commons/types'
 import { createActions } from '~/kit/section/actions'
 import { keepUnchanged, reminderzOf, toHomeSections } from '~/kit/section/sections'
 import type { ListedChild } from '~/model/childType'
+import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import type { TrackSummary } from '~/track/types'
 import { uiConfig } from '~/ui/uiConfig'
 import { clearForeground, runInBackground, setForeground } from './foreground'
@@ -43,6 +44,39 @@ test('cards stand in the user’s order; another kind of profile’s never appea
     ['Sleep', 'SLEEP'],
     ['Feed', 'FEED.BOTTLE', 'FEED.BREAST'],
   ])
+})
+
+test('a card that was switched off stays in its place while the user’s own timer runs, until that was forgotten', () => {
+  const sleep = (hours: number, createUserKey = 'anna') =>
+    track('s1', 'SLEEP', new Date(nowDt.getTime() - hours * 3_600_000), { createUserKey })
+  const pump = track('p1', 'PUMP', at('14:50'), { breastLeftBeginDt: at('14:50'), createUserKey: 'anna' })
+  const off = (...keyz: TrackTypeKey[]) => {
+    const all: TrackTypeKey[] = ['DIAPER', 'SLEEP', 'PUMP', 'FEED.BOTTLE', 'FEED.BREAST']
+    const trackTypeConfig = all.map((key) => [key, !keyz.includes(key)] as const)
+    return { ...FamilyUserConfigKeyz.fromTrackTypeConfig(trackTypeConfig), trackTypeConfig }
+  }
+  const leo = { ...mia, key: 'leo' }
+  const cards = (running: Track, familyUserConfig: Parameters<typeof toHomeSections>[0]['familyUserConfig']) =>
+    toHomeSections({
+      child: mia,
+      childz: [mia, leo],
+      familyUserConfig,
+      nowDt,
+      reminderz: {},
+      trackSummary: summaryOf(running),
+      ui: uiConfig.std,
+      userKey: 'anna',
+    })
+      .map(({ label }) => label)
+      .slice(0, 3)
+      .join()
+  expect(cards(sleep(2), off('SLEEP'))).toBe('Diaper,Sleep,Pump')
+  expect(cards({ ...sleep(2), endDt: nowDt }, off('SLEEP'))).toBe('Diaper,Pump,Feed')
+  expect(cards(sleep(24), off('SLEEP'))).toBe('Diaper,Pump,Feed')
+  expect(cards(sleep(2, 'ben'), off('SLEEP'))).toBe('Diaper,Pump,Feed')
+  expect(cards(pump, off('PUMP'))).toBe('Diaper,Sleep,Pump')
+  // Leo's home screen has it
+  expect(cards(pump, { ...off(), childz: { mia: off('PUMP') } })).toBe('Diaper,Sleep,Feed')
 })
 
 test('only the card that has changed is drawn again', () => {

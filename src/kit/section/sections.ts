@@ -5,12 +5,13 @@ import type { TrackGroupKey, TrackTypeKey } from '~/commons/types'
 import type { ListedChild } from '~/model/childType'
 import { TrackSummaryModel } from '~/model/familyModel/read/summary'
 import { ReminderType } from '~/model/reminder/type'
-import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
+import type { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import * as historyParams from '~/track/historyParams'
 import { TrackGroup } from '~/track/TrackGroup'
 import type { DetailRecord, SectionOptions, TrackGroupSection, TrackSummary } from '~/track/types'
 import type { Ui } from '~/ui/uiConfig'
 import { isEqual } from '~/util/value'
+import { shownKeyz } from './shownKeyz'
 
 export interface HomeSection extends TrackGroupSection {
   trackGroupKey: TrackGroupKey
@@ -21,11 +22,13 @@ export interface HomeSection extends TrackGroupSection {
 export interface HomeData {
   /** Absent until it is loaded, as the next two are. */
   child: ListedChild | undefined
+  childz?: readonly ListedChild[] | null
   reminderz: Reminderz | null
   trackSummary: TrackSummary | null
   familyUserConfig: Parameters<typeof FamilyUserConfigKeyz.from>[0]
   nowDt: Date
   ui: Ui
+  userKey?: string
 }
 type Reminderz = { readonly [reminderKey: string]: Reminder }
 
@@ -40,13 +43,22 @@ const options: SectionOptions = {
 /** One section a card, in the user's order. */
 export function toHomeSections({
   child,
+  childz,
   familyUserConfig,
   nowDt,
   reminderz,
   trackSummary,
   ui,
+  userKey,
 }: HomeData): HomeSection[] {
-  const { trackGroupKeyz, trackTypeKeyz } = FamilyUserConfigKeyz.from(familyUserConfig, child)
+  const { trackGroupKeyz, trackTypeKeyz } = shownKeyz({
+    child,
+    childz,
+    familyUserConfig,
+    nowDt,
+    trackSummary,
+    userKey,
+  })
   const withReminderz = { ...options, reminderz: reminderzOf(reminderz, child?.key) as SectionOptions['reminderz'] }
   return trackGroupKeyz.map((trackGroupKey) => {
     const group = TrackGroup.byKey[trackGroupKey]
