@@ -16,8 +16,8 @@ interface Shown {
 }
 
 /**
- * What has a card: what is on, and what was switched off while the user's own timer runs, which nobody could stop otherwise. It stands where it
- * stood. Of what others record, the home screen asks whether to show it.
+ * What has a card: what is on, and what was switched off while the user's own timer runs, which nobody could stop otherwise. It stands
+ * where it stood. Of what others record, the home screen asks whether to show it.
  */
 export function shownKeyz({ child, childz, familyUserConfig, nowDt, trackSummary, userKey }: Shown): ConfigKeyz {
   const on = FamilyUserConfigKeyz.from(familyUserConfig, child)
