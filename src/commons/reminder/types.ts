@@ -17,6 +17,8 @@ export interface Reminder {
   /** Absent in old records, which are one-time reminders. */
   type?: ReminderTypeKey
   disabled?: boolean
+  /** The user has switched its activity off for the baby: it is silent until that is on again. Only kept for what rings at fixed times. */
+  isHidden?: boolean
 
   /** One-time: when it was set, and when it fires. */
   beginDt?: Date
@@ -25,7 +27,7 @@ export interface Reminder {
   trackGroupKey?: TrackGroupKey | null
 
   childKey?: string
-  /** As it was when the reminder was saved. */
+  /** As it was when the reminder was saved; at fixed times, the present one. */
   childName?: string
   familyKey?: string
   name?: string | null

@@ -10,19 +10,47 @@ import { TrackGroup } from '~/track/TrackGroup'
 import type { Maybe } from '~/util/maybe'
 import { ReminderType } from './type'
 
-/** None for a reminder that is off, whose profile is gone, or whose activity the user has switched off for the profile. */
+type ConfigOf = (familyKey: string) => Maybe<FamilyUserConfig>
+
+/**
+ * None for a reminder that is off, whose profile is gone, or whose activity the user has switched off for the profile. Pumping belongs to no
+ * profile: its reminder follows, of the babies for whom it is on, one of the family that pumped last.
+ */
 export function toPlan(
   reminder: Reminder,
   childz: readonly ListedChild[],
-  configOf: (familyKey: string) => Maybe<FamilyUserConfig>,
+  configOf: ConfigOf,
+  dayOf: (childKey: string) => Maybe<TrackSummaryValue>,
 ): ReminderPlan | undefined {
-  const [child, group] = [findChild(reminder, childz), groupOf(reminder)]
-  if (!child || !group || reminder.disabled) return undefined
-  const { familyKey, key: childKey, name } = child
-  const on = FamilyUserConfigKeyz.from(configOf(familyKey), child)
-  if (!on.trackGroupKeyz.includes(group.key)) return undefined
-  const trackTypeKeyz = on.trackTypeKeyz.filter((key) => group.trackTypeKeyz.includes(key))
-  return { reminder, familyKey, childKey, childName: name || reminder.childName || '', trackTypeKeyz }
+  const group = groupOf(reminder)
+  if (!group || reminder.disabled) return undefined
+  let latest: { plan: ReminderPlan; ms: number } | undefined
+  for (const child of childrenOf(reminder, childz)) {
+    const { familyKey, key: childKey, name } = child
+    const on = FamilyUserConfigKeyz.from(configOf(familyKey), child)
+    if (!on.trackGroupKeyz.includes(group.key)) continue
+    const trackTypeKeyz = on.trackTypeKeyz.filter((key) => group.trackTypeKeyz.includes(key))
+    const plan = { reminder, familyKey, childKey, childName: name || reminder.childName || '', trackTypeKeyz }
+    const ms = Number(TrackSummaryModel.getFirstTrack(dayOf(childKey), group.key, trackTypeKeyz)?.beginDt ?? 0)
+    if (!latest || ms > latest.ms) latest = { plan, ms }
+  }
+  return latest?.plan
+}
+
+/**
+ * As it is to be stored by now. One that rings at fixed times is scheduled at its save: without this it would never learn the baby's name,
+ * nor that the user has switched its activity off for the baby.
+ */
+export function followProfile(reminder: Reminder, childz: readonly ListedChild[], configOf: ConfigOf): Reminder {
+  const [child] = childrenOf(reminder, childz)
+  if (!child || !ReminderType.of(reminder)?.supportsToNotificationz?.(reminder)) return reminder
+  const group = groupOf(reminder)
+  const isHidden = Boolean(
+    group && !FamilyUserConfigKeyz.from(configOf(child.familyKey), child).trackGroupKeyz.includes(group.key),
+  )
+  const childName = child.name || reminder.childName
+  if (childName === reminder.childName && isHidden === Boolean(reminder.isHidden)) return reminder
+  return { ...reminder, childName, isHidden }
 }
 
 /** Those of the profile's day that count for the plan, newest first. */
@@ -38,12 +66,18 @@ export function trackzOf({ reminder, trackTypeKeyz }: ReminderPlan, day: Maybe<T
 export const isUnanswered = (reminder: Reminder, trackz: readonly Track[], nowDt: Date): boolean =>
   trackz.length === 0 || ReminderType.of(reminder)?.toDetailParams?.(reminder, trackz, nowDt)?.after === true
 
-/** Pumping belongs to no profile: its reminder follows the first baby. */
-export function findChild(reminder: Reminder, childz: readonly ListedChild[]): ListedChild | undefined {
+/** Whose records it may follow. */
+function childrenOf(reminder: Reminder, childz: readonly ListedChild[]): readonly ListedChild[] {
   const type = ReminderType.of(reminder)
-  if (type?.isOneForAllChildren) return childz.find(({ childTypeKey }) => childTypeKey === 'CHILD')
+  if (type?.isOneForAllChildren) return childz.filter(({ childTypeKey }) => childTypeKey === 'CHILD')
   const childKey = type?.getChildKey?.(reminder)
-  return childz.find(({ key }) => key === childKey)
+  return childz.filter(({ key }) => key === childKey)
 }
+
+/** Whether a family with these profiles decides when it rings. Pumping may be off there, and on in another one. */
+export const isOfFamily = (reminder: Reminder, childz: readonly ListedChild[], configOf: ConfigOf): boolean =>
+  ReminderType.of(reminder)?.isOneForAllChildren
+    ? toPlan(reminder, childz, configOf, () => null) !== undefined
+    : childrenOf(reminder, childz).length > 0
 
 const groupOf = (reminder: Reminder) => TrackGroup.byKey[ReminderType.of(reminder)?.trackGroupKey ?? '']

@@ -47,6 +47,17 @@ export class ReminderzModel extends LocalStorageMapModel<Reminderz> {
     return reminderQueue.add(() => this.storeItemz(changes))
   }
 
+  /** Stores those reminders again of which `next` gives another one. */
+  renew(next: (reminder: Reminder) => Reminder): Promise<void> {
+    return reminderQueue.add(async () => {
+      const renewed = Object.entries(await this.get()).flatMap(([key, reminder]) => {
+        const change = next(reminder)
+        return change === reminder ? [] : [[key, change] as const]
+      })
+      if (renewed.length > 0) await this.storeItemz(Object.fromEntries(renewed))
+    })
+  }
+
   override clear(): Promise<void> {
     return reminderQueue.add(() => this.clearAll())
   }

@@ -1,10 +1,14 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import type { Reminder } from '~/commons/reminder/types'
 import type { Track } from '~/commons/types'
 import type { ListedChild } from '~/model/childType'
 import type { TrackSummaryValue } from '~/model/familyModel/read/summary'
 import { ModelEmitter } from '~/model/util/observable'
 import type { MemoryPlatform } from '~/platform/memory'
+import { emoji } from '~/util/char'
 import { HOUR } from '~/util/date'
+import type { Dict } from '~/util/value'
+import type { FamilyUserConfig } from './mergedModelz'
 
 const at = (hour: number) => new Date(2026, 2, 10, hour)
 const mia = { key: 'mia', familyKey: 'f1', childTypeKey: 'CHILD', name: 'Mia' } as ListedChild
@@ -22,6 +26,8 @@ describe.each(['ios', 'android'] as const)('on %s', (os) => {
   /** What stood in the tray, whenever that changed. */
   let tray: string[]
   let plan: (onHidden?: () => void) => Promise<void>
+  let saveReminder: (key: string, reminder: Reminder) => Promise<unknown>
+  let configz: Dict<FamilyUserConfig>
 
   beforeEach(async () => {
     // the app's modules look at the system only once
@@ -43,9 +49,11 @@ describe.each(['ios', 'android'] as const)('on %s', (os) => {
     const owner = {
       childz: () => new Fixed([mia]),
       childzTrackSummaryDayz: () => new Fixed({ mia: day }),
-      familyUserConfigz: () => new Fixed({}),
+      familyUserConfigz: () => new Fixed(configz),
       reminderz: () => reminderz,
     }
+    configz = {}
+    saveReminder = (key, reminder) => reminderz.setItem(key, reminder)
     phone.turnClock(at(10))
     await reminderz.setItem('r1', {
       type: 'FEED_GAP_DAY',
@@ -84,5 +92,29 @@ describe.each(['ios', 'android'] as const)('on %s', (os) => {
     setClock(() => Number(at(13)))
     await plan()
     expect(tray).toEqual(['7'])
+  })
+
+  test('naps at fixed times ring under the baby’s present name, and not while "Sleep" is off', async () => {
+    const pending = async () => {
+      await plan()
+      const waiting = await phone.notifications.pending()
+      return waiting.flatMap(({ notification: { body, id } }) => (id === '7' ? [] : [body])).sort()
+    }
+    await saveReminder('r2', {
+      type: 'SLEEP_GAP_DAY',
+      scheduleTypeKey: 'FIXED',
+      childKey: 'mia',
+      childName: 'Your baby',
+      familyKey: 'f1',
+      nightBeginEnd: { begin: { hours: 19 }, end: { hours: 7 } },
+      notificationKeyz: ['8', '9'],
+      scheduleTimePartialz: [{ hours: 12 }],
+    })
+    const named = [`${emoji.bed} Bedtime Reminder for Mia`, `${emoji.bed} Nap Reminder for Mia`]
+    expect(await pending()).toEqual(named)
+    configz = { f1: { trackGroupKeyz: ['FEED'], trackTypeKeyz: ['FEED.BOTTLE'] } as unknown as FamilyUserConfig }
+    expect(await pending()).toEqual([])
+    configz = {}
+    expect(await pending()).toEqual(named)
   })
 })

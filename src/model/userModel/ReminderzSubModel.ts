@@ -8,7 +8,7 @@ import type { ListedChild } from '~/model/childType'
 import { FamilyModel } from '~/model/familyModel/FamilyModel'
 import { TrackSummaryDayModel, type TrackSummaryValue } from '~/model/familyModel/read/summary'
 import { reminderQueue } from '~/model/reminder/MultiNotificationHelper'
-import { findChild, isUnanswered, toPlan, trackzOf } from '~/model/reminder/plan'
+import { followProfile, isOfFamily, isUnanswered, toPlan, trackzOf } from '~/model/reminder/plan'
 import { MultiNotificationHelper, type ReminderBridge, ReminderzModel } from '~/model/reminder/reminderzModel'
 import { ReminderType } from '~/model/reminder/type'
 import type { Connection } from '~/model/sqlite/Sqlite'
@@ -34,7 +34,9 @@ interface Inputs {
   familyUserConfigz: Dict<FamilyUserConfig>
   reminderz: Dict<Reminder>
 }
-type Owner = { [K in keyof Inputs]: () => ModelEmitter<Inputs[K]> }
+type Owner = { [K in Exclude<keyof Inputs, 'reminderz'>]: () => ModelEmitter<Inputs[K]> } & {
+  reminderz: () => ReminderzModel
+}
 
 interface ScheduleBridge extends ReminderBridge {
   unscheduleReminderNotificationz(keyz: readonly string[]): Promise<void>
@@ -64,16 +66,21 @@ export class ReminderzSubModel extends MultiSubModel<Owner, Inputs, { nativeN10n
   }
 
   /** Not awaited by the records' change, but after whatever a save of a reminder still does. */
-  protected override update(inputs: Inputs): Promise<void> {
+  protected override async update({ childz, childzTrackSummaryDayz, familyUserConfigz }: Inputs): Promise<void> {
     this.zone = timeZone()
-    return reminderQueue.add(async () => {
+    const configOf = (familyKey: string) => familyUserConfigz[familyKey]
+    const summaryOf = (childKey: string) => childzTrackSummaryDayz[childKey]
+    const reminderzModel = this.model.reminderz()
+    const followed = reminderzModel.renew((reminder) => followProfile(reminder, childz, configOf))
+    const planned = reminderQueue.add(async () => {
       // as stored now: a reminder that was deleted in the meantime must not come back
-      const reminderz = Object.values(await this.model.reminderz().get()).filter(isPlanned)
-      const planz = toPlanz(reminderz, inputs.childz, (familyKey) => inputs.familyUserConfigz[familyKey])
+      const reminderz = Object.values(await reminderzModel.get()).filter(isPlanned)
+      const planz = toPlanz(reminderz, childz, configOf, summaryOf)
       // first: should the app be closed in between, the back end must know that what is scheduled follows records
       await this.nativeN10n.setReminderPlanz(planz)
-      await schedule(this.nativeN10n, reminderz, planz, (childKey) => inputs.childzTrackSummaryDayz[childKey])
+      await schedule(this.nativeN10n, reminderz, planz, summaryOf)
     })
+    await Promise.all([followed, planned])
   }
 
   /** Without `clear` the reminders go on: the back end plans them while the app is closed. */
@@ -108,8 +115,12 @@ export class ReminderzSubModel extends MultiSubModel<Owner, Inputs, { nativeN10n
       ])
       const sorted = sortBy(childz ?? [], ({ name, key }) => [name, key])
       // those of other families stay as they are
-      const reminderz = Object.values(stored).filter((reminder) => isPlanned(reminder) && findChild(reminder, sorted))
-      const planz = toPlanz(reminderz, sorted, () => familyUserConfig)
+      const configOf = () => familyUserConfig
+      const reminderz = Object.values(stored).filter(
+        (reminder) => isPlanned(reminder) && isOfFamily(reminder, sorted, configOf),
+      )
+      // all babies of one family share its pumping
+      const planz = toPlanz(reminderz, sorted, configOf, () => null)
       await schedule(nativeN10n, reminderz, planz, (childKey) =>
         new TrackSummaryDayModel(family.familyTrackzDao, childKey, familyKey, userKey).get(),
       )
@@ -122,7 +133,8 @@ const toPlanz = (
   reminderz: readonly Reminder[],
   childz: readonly ListedChild[],
   configOf: (familyKey: string) => Maybe<FamilyUserConfig>,
-): ReminderPlan[] => reminderz.flatMap((reminder) => toPlan(reminder, childz, configOf) ?? [])
+  dayOf: (childKey: string) => Maybe<TrackSummaryValue>,
+): ReminderPlan[] => reminderz.flatMap((reminder) => toPlan(reminder, childz, configOf, dayOf) ?? [])
 
 /** Replaces what the reminders have scheduled by what the plans give now. What has rung stands until somebody has acted on it. */
 async function schedule(

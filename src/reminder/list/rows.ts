@@ -42,6 +42,7 @@ export function toRows(reminderz: Reminderz, records: Records, nowDt: Date, ui: 
 function getSummarySectionNextTrackz(reminder: Reminder, records: Records) {
   const { childz, childzTrackSummaryDayz, familyUserConfigz } = records
   if (!childz || !childzTrackSummaryDayz || !familyUserConfigz) return undefined
-  const plan = toPlan(reminder, childz, (familyKey) => familyUserConfigz[familyKey])
-  return plan && trackzOf(plan, childzTrackSummaryDayz[plan.childKey])
+  const dayOf = (childKey: string) => childzTrackSummaryDayz[childKey]
+  const plan = toPlan(reminder, childz, (familyKey) => familyUserConfigz[familyKey], dayOf)
+  return plan && trackzOf(plan, dayOf(plan.childKey))
 }

@@ -56,8 +56,8 @@ function toDaily(
   nowDt: Date,
   entries: readonly { time: TimePartial; text: string }[],
 ): ReminderNotification[] {
-  const { childName, disabled, notificationKeyz = [], scheduleTimePartialz = [] } = reminder
-  if (disabled) return []
+  const { childName, disabled, isHidden, notificationKeyz = [], scheduleTimePartialz = [] } = reminder
+  if (disabled || isHidden) return []
   assert(notificationKeyz.length > scheduleTimePartialz.length, 'a reminder needs one more notification key than times')
   return entries.map(({ time, text }, i) => {
     const message = text + forName(childName)
