@@ -57,3 +57,32 @@ const cutTexts = () =>
   [...document.querySelectorAll<HTMLElement>('[dir=auto]')]
     .filter((text) => text.checkVisibility() && text.clientWidth > 0 && text.scrollWidth > text.clientWidth + 1)
     .map((text) => text.textContent)
+
+test('in texts of twice the size, a long title leaves the way back free, and labels below small icons keep apart', async () => {
+  const { page } = phone
+  await setFontSize(32)
+  await phone.press('#tabAccount')
+  await phone.tap('Settings')
+  await phone.tap('Communication preferences')
+  // at its right end, where the title begins
+  await page
+    .getByLabel('Go back')
+    .last()
+    .click({ position: { x: 40, y: 20 } })
+  await page.getByText('Product updates').waitFor({ state: 'detached' })
+
+  await page.getByLabel('Go back').last().click()
+  await phone.press('#tabActivity')
+  await phone.at('section_DIAPER').getByTestId('add').click()
+  await page.getByText('dirty', { exact: true }).click()
+  await page.getByRole('button', { name: /^Texture/ }).click()
+  const boxes = await Promise.all(
+    ['Runny', 'Mucousy', 'Mushy', 'Solid', 'Pebbles'].map((name) =>
+      page.getByText(name, { exact: true }).boundingBox(),
+    ),
+  )
+  for (const [i, box] of boxes.entries()) {
+    const last = boxes[i - 1]
+    if (last && box && last.y === box.y) expect(box.x).toBeGreaterThanOrEqual(last.x + last.width)
+  }
+})

@@ -51,7 +51,7 @@ const typezByGroup = dict<readonly TrackTypeKey[]>([
 const datedByDay: readonly string[] = ['ALBUM', 'GROW', 'GROW.MILESTONE', 'MEDICAL.VACCINE'] satisfies TrackTypeKey[]
 
 /** Whether records of the type happen on a calendar day, rather than at an instant. */
-export const isDatedByDay = (key: TrackTypeKey): boolean => datedByDay.includes(key)
+export const isDatedByDay = (key: string): boolean => datedByDay.includes(key)
 
 /** The stored `type` values that a track type reads. All kinds of feeding share one; a temperature without medicine has its own. */
 export function toDbObjTypez(key: TrackTypeKey): readonly string[] {

@@ -47,9 +47,10 @@ export function Row({
       {children}
       {value && (!children || displayBoth) ? (
         <SecretBody
-          numberOfLines={1}
+          // a span of hours has no room beside its label on the narrowest phones
+          numberOfLines={2}
           selectable={selectable}
-          style={{ color: valueColor ?? color.kuviBlueWhite, flexShrink: 1 }}
+          style={{ color: valueColor ?? color.kuviBlueWhite, flexShrink: 1, textAlign: 'right' }}
           tagSecret={tagSecret}
         >
           {value}

@@ -25,6 +25,10 @@ export const defaultNavigationOptions = wrapNavigationOptions<Props>(
       headerBackAccessibilityLabel: 'Go back',
       headerBackButtonDisplayMode: 'minimal',
       headerBackTitleStyle: ui.style.headerBackTitle,
+      // a long title in large text gives way to the buttons, which it would cover otherwise
+      headerLeftContainerStyle: { minWidth: 'auto' },
+      headerRightContainerStyle: { minWidth: 'auto' },
+      headerTitleContainerStyle: { flexShrink: 1 },
       headerPressColor: color.charcoal20,
       headerRightTitleStyle: { color: color.kuviBlueWhite, disabledColor: color.charcoal50 },
       headerStyle: {

@@ -3,7 +3,7 @@ import type { Track } from '~/commons/types'
 import { TrackType } from '~/track/TrackType'
 import type { FieldInfo } from '~/track/types'
 import { uiConfig } from '~/ui/uiConfig'
-import { addDays } from '~/util/date'
+import { addDays, HOUR } from '~/util/date'
 import { Decimal } from '~/util/decimal'
 import { type Axis, toAgeAxis, toValueAxis } from './axis'
 import { toChart } from './chart'
@@ -120,6 +120,11 @@ describe('the prompt', () => {
   check({ genderKey: 'MALE' }, 'Add your child’s birthdate', 'Add now')
   check({ birthDate }, 'Add your child’s sex', 'Add now')
   check({ ...girl, birthDate: addDays(birthDate, 1) }, 'Your child’s birthdate must be in the past', 'Change now')
+  test('none for a baby that was born today further east', () => {
+    const noonBefore = new Date(birthDate.getTime() - 12 * HOUR)
+    expect(toPrompt(girl, noonBefore)).toBeUndefined()
+    expect(toPrompt(girl, new Date(noonBefore.getTime() - 12 * HOUR))).toBeDefined()
+  })
 })
 
 test('a measurement shows only for its measure, and only while growth is recorded', () => {

@@ -4,7 +4,7 @@ import type { Child } from '~/model/childType'
 import { TrackType } from '~/track/TrackType'
 import type { FieldInfo } from '~/track/types'
 import type { Ui } from '~/ui/uiConfig'
-import { ageDays } from '~/util/date'
+import { ageDays, DAY, HOUR, toDayIndex } from '~/util/date'
 import { age, percentile } from '~/util/format'
 
 const { GROW: grow } = TrackType.byKey
@@ -25,9 +25,15 @@ export const toMeasured = (trackz: readonly Track[], { fieldKey }: FieldInfo, en
 
 /** Nothing without a birth date, or before it. */
 export function toAgeDays({ birthDate }: Baby, dt: Date): number | undefined {
-  const days = birthDate ? ageDays(birthDate, dt) : -1
+  if (!birthDate) return undefined
+  const days = ageDays(birthDate, dt)
+  // whoever lives further west hears of the birth on the day before
+  if (days === -1 && toDayIndex(birthDate) <= newestDayIndex(dt)) return 0
   return days < 0 ? undefined : days
 }
+
+/** Of the day that has begun somewhere on earth; clocks are at most 14 hours ahead of UTC. */
+const newestDayIndex = (dt: Date) => Math.floor((dt.getTime() + 14 * HOUR) / DAY)
 
 export interface SummaryLine {
   label: string

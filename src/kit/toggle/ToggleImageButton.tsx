@@ -92,7 +92,7 @@ function ToggleCircle({
       >
         {children}
       </View>
-      <Caption center style={[{ marginTop: 4 }, textStyle]}>
+      <Caption center style={[{ marginTop: 4, paddingHorizontal: 3 }, textStyle]}>
         {toggle.label}
       </Caption>
     </TouchableView>
@@ -115,7 +115,7 @@ export interface ToggleImageGroupProps {
 export function ToggleImageGroup({ data, error, itemStyle, large, row, style, ...props }: ToggleImageGroupProps) {
   const { color } = useUi()
   // rows of like length: six are three and three, not five and a lonely one
-  const width = `${100 / Math.ceil(data.length / Math.ceil(data.length / 5))}%` as const
+  const flexBasis = `${100 / Math.ceil(data.length / Math.ceil(data.length / 5))}%` as const
   return (
     <View {...props} style={[tiles, row && { backgroundColor: color.whiteSurface, paddingVertical: 16 }, style]}>
       {data.map((item, index) => {
@@ -126,7 +126,7 @@ export function ToggleImageGroup({ data, error, itemStyle, large, row, style, ..
             key={index}
             {...item}
             large={large ?? item.large}
-            style={[{ width }, item.style, itemStyle]}
+            style={[{ flexBasis }, item.style, itemStyle]}
           />
         )
       })}
@@ -136,7 +136,8 @@ export function ToggleImageGroup({ data, error, itemStyle, large, row, style, ..
 }
 
 const off = { backgroundColor: 'transparent', borderColor: 'transparent' }
-const tile = { alignItems: 'center', touchColor: 'transparent' } as const
+// as wide as its longest word: in large text, fewer stand in a row before their labels run together
+const tile = { alignItems: 'center', minWidth: 'auto', touchColor: 'transparent' } as const
 const circle = { alignItems: 'center', borderWidth: 1, justifyContent: 'center' } as const
 const icon = { height: 40, width: 40 } as const
 const largeIcon = { height: 52, width: 52 } as const

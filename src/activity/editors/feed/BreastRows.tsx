@@ -44,7 +44,8 @@ function Stopwatches({ editor }: Props) {
           editing={editing[side.durationKey] === true}
           error={errors[side.durationKey]}
           info={side.key === lastSideKey ? 'last side' : undefined}
-          infoSpace={lastSideKey !== undefined}
+          // also at the first feed: the buttons would slip from under the thumb that has just started a side
+          infoSpace
           label={side.label}
           labelStart={`Start ${side.label}`}
           labelStop={`Stop ${side.label}`}

@@ -44,13 +44,13 @@ function Face({ app, context }: { app: WatchApp; context: Fields | null }) {
           </button>
         ))}
       </div>
-      {lastRecords(last).map(({ key, trackTypeKey, beginDt }) => (
-        <RecordLine key={key} trackTypeKey={trackTypeKey} text={agoText(beginDt, now)}>
+      {lastRecords(last).map((record) => (
+        <RecordLine key={record.key} trackTypeKey={record.trackTypeKey} text={agoText(record, now)}>
           <button
             type="button"
             className="action"
-            aria-label={`Delete ${look.label(trackTypeKey)}`}
-            onClick={() => app.delete(profile, key)}
+            aria-label={`Delete ${look.label(record.trackTypeKey)}`}
+            onClick={() => app.delete(profile, record.key)}
           >
             Delete
           </button>

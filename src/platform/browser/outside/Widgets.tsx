@@ -18,7 +18,7 @@ export function Widgets() {
             <h3 className="words">{String(name)}</h3>
           </div>
           {lastRecords(lastTrackz[String(key)]).map((record) => (
-            <RecordLine key={record.key} trackTypeKey={record.trackTypeKey} text={agoText(record.beginDt, now)} />
+            <RecordLine key={record.key} trackTypeKey={record.trackTypeKey} text={agoText(record, now)} />
           ))}
         </article>
       ))}

@@ -1,8 +1,10 @@
 import { createContext, type ReactNode, use, useEffect, useState, useSyncExternalStore } from 'react'
-import { relToday } from '~/util/format'
+import { isDatedByDay } from '~/commons/keyz'
+import { datetimeDate, relToday } from '~/util/format'
 import type { OutsideLook } from '../../outsideLook'
 import type { LocalNotifications } from '../../shared/localNotifications'
 import type { Outside } from '../../shared/outside'
+import type { ShownRecord } from './records'
 
 export interface Panel {
   outside: Outside
@@ -59,7 +61,9 @@ export function RecordLine(props: { trackTypeKey: string; text: string; children
   )
 }
 
-export const agoText = (beginDt: number, now: number): string => relToday(new Date(beginDt), new Date(now))
+/** What happened on a day has no time of day: at noon, a weight of today isn't twelve hours old. */
+export const agoText = ({ beginDt, trackTypeKey }: ShownRecord, now: number): string =>
+  (isDatedByDay(trackTypeKey) ? datetimeDate : relToday)(new Date(beginDt), new Date(now))
 
 /** The time, and a new drawing often enough for texts that count minutes. */
 export function useNow(): number {
