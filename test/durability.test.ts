@@ -126,17 +126,22 @@ test('a full disk is named in the form, which keeps what was typed until there i
   await phone.page.reload()
   await phone.logIn('anna@home.test')
   await checkAll(phone)
-  const setFull = (full: boolean) => phone.page.evaluate((data) => new BroadcastChannel('disk').postMessage(data), full)
+  const setFull = (full: Full) => phone.page.evaluate((data) => new BroadcastChannel('disk').postMessage(data), full)
 
-  await setFull(true)
-  await fillIn(phone, 'note e1')
-  await save(phone)
-  await phone.see('No space left on this device. Make some room, then save again')
-  await setFull(false)
-  expect(await phone.at('note').inputValue()).toBe('note e1')
-  await save(phone)
-  await phone.gone('note')
-  saved.push('note e1')
+  for (const [note, full] of [
+    ['note e1', 'refuses'],
+    ['note e2', 'takes a part'],
+  ] as const) {
+    await setFull(full)
+    await fillIn(phone, note)
+    await save(phone)
+    await phone.see('No space left on this device. Make some room, then save again')
+    await setFull(undefined)
+    expect(await phone.at('note').inputValue()).toBe(note)
+    await save(phone)
+    await phone.gone('note')
+    saved.push(note)
+  }
   await checkAll(phone, anna, ben)
   await phone.page.reload()
   await checkAll(phone)
@@ -167,15 +172,19 @@ function closeFiles() {
   }
 }
 
+/** What a disk does with a write that it has no room for. */
+type Full = 'refuses' | 'takes a part' | undefined
+
 /** Runs in the database's worker. */
 function limitDisk() {
   const { write } = FileSystemSyncAccessHandle.prototype
-  let isFull = false
+  let full: Full
   new BroadcastChannel('disk').onmessage = ({ data }) => {
-    isFull = data
+    full = data
   }
-  FileSystemSyncAccessHandle.prototype.write = function (...args) {
-    if (isFull) throw new DOMException('No space available for this operation', 'QuotaExceededError')
-    return write.apply(this, args)
+  FileSystemSyncAccessHandle.prototype.write = function (data, options) {
+    if (full === 'refuses') throw new DOMException('No space available for this operation', 'QuotaExceededError')
+    if (full) return write.call(this, new Uint8Array(data as ArrayBuffer).subarray(0, 1), options)
+    return write.call(this, data, options)
   }
 }

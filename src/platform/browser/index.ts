@@ -51,6 +51,12 @@ export async function browserPlatform(loadLook: () => Promise<OutsideLook>): Pro
     if (user) sqlite.prepare()
   })
 
+  // a full disk may make the browser lose the store: then it also gets back what nobody here asks for, such as the unsent records
+  // of another user
+  afterFirstScreen()
+    .then(() => store.entries(''))
+    .catch((error: unknown) => console.warn('what is stored can’t be read', error))
+
   const disk = new Disk(store)
   tab.onClose(() => disk.saved())
   const keep = async (table: string) => createPrefs(await browserPrefBacking(disk, table))

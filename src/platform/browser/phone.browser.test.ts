@@ -49,6 +49,42 @@ const addRows = (page: Page, count: number) =>
     )
   }, count)
 
+test('settings that the browser drops when a write fails come back by themselves; those that somebody deletes do not', async () => {
+  const page = await openApp('?device=forgetful')
+  const session = await context.newCDPSession(page)
+  const drop = () =>
+    session.send('Storage.clearDataForOrigin', { origin: new URL(page.url()).origin, storageTypes: 'indexeddb' })
+  const keep = (text: string) =>
+    page.evaluate((text) => phone.prefs.set('kept', text).then(String, () => 'not kept'), text)
+  const read = async () => {
+    await reload(page)
+    return page.evaluate(() => phone.prefs.get('kept'))
+  }
+  await keep('before')
+  await page.evaluate(() => phone.prefs.set('earlier', 'yes'))
+
+  // as on a disk that is full to the last byte
+  await page.evaluate(() => {
+    const { commit } = IDBTransaction.prototype
+    IDBTransaction.prototype.commit = function () {
+      this.abort()
+    }
+    addEventListener('hasRoom', () => Object.assign(IDBTransaction.prototype, { commit }))
+  })
+  expect(await keep('while full')).toBe('not kept')
+  await drop()
+  await page.evaluate(() => dispatchEvent(new Event('hasRoom')))
+  // nobody saves anything more
+  await page.waitForTimeout(7000)
+  expect(await read()).toBe('while full')
+  expect(await page.evaluate(() => phone.prefs.get('earlier'))).toBe('yes')
+
+  await drop()
+  await keep('after')
+  expect(await read()).toBe('after')
+  expect(await page.evaluate(() => phone.prefs.get('earlier'))).toBeNull()
+})
+
 test.each([
   ['a browser without private files', 'delete FileSystemFileHandle.prototype.createSyncAccessHandle'],
   [

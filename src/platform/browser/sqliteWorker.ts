@@ -48,8 +48,10 @@ const KEPT_STATEMENTS = 100
 
 /** SQLite calls a full disk a failed write, and tells only its log why. */
 let isFull = false
+/** The last bytes of a disk take a part of what was to be written, which is no error of the browser's. */
+const isShortWrite = (part: unknown) => part instanceof Error && part.message === 'Unknown write() failure.'
 const logError = (...parts: unknown[]) => {
-  isFull ||= parts.some(isDiskFull)
+  isFull ||= parts.some((part) => isDiskFull(part) || isShortWrite(part))
   console.error(...parts)
 }
 Object.assign(globalThis, { sqlite3ApiConfig: { error: logError } })
