@@ -4,6 +4,7 @@ import type { TrackForm } from '../src/commons/types'
 import { Decimal } from '../src/util/decimal'
 import { openApp } from './browser'
 import { Editor } from './editor'
+import { keptText } from './kept'
 import { watchRecords } from './records'
 import { seedFamily } from './seed'
 
@@ -134,4 +135,61 @@ test('after midnight, the time of the evening before can be picked', async () =>
     { type: 'SLEEP', beginDt: at('09T23:50'), endDt: at('10T01:10') },
   ])
   await stored.close()
+})
+
+test('an app that comes into sight further west starts anew, also offline; an open entry comes back, another form is finished first', async () => {
+  const nowDt = new Date('2026-06-10T04:30:00Z')
+  const changed = { trackTypeKey: 'DIAPER', beginDt: new Date('2026-06-10T02:00:00Z'), diaperTypePee: true, tz: 'UTC' }
+  const { email } = await seedFamily({
+    url: app.server.url,
+    email: 'west@home.test',
+    days: 0,
+    nowDt: new Date('2026-06-09T12:00:00Z'),
+    more: [changed as TrackForm],
+  })
+  const phone = await app.newPhone()
+  const { page } = phone
+  const session = await page.context().newCDPSession(page)
+  const show = (visible: boolean) =>
+    page.evaluate((hidden) => {
+      Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
+      document.dispatchEvent(new Event('visibilitychange'))
+    }, !visible)
+  const travel = async (timezoneId: string) => {
+    await show(false)
+    await session.send('Emulation.setTimezoneOverride', { timezoneId })
+    await show(true)
+  }
+  const lastDiaper = expect.poll(() => phone.read('section_DIAPER'))
+  await session.send('Emulation.setTimezoneOverride', { timezoneId: 'America/New_York' })
+  await page.clock.install({ time: nowDt })
+  await page.reload()
+  await phone.logIn(email)
+  await lastDiaper.toContain('YD 10:00 PM')
+  await phone.installed()
+  await page.context().setOffline(true)
+
+  await travel('America/Chicago')
+  await lastDiaper.toMatch(/(?<!YD )9:00 PM/)
+
+  const diaper = await new Editor(phone, 'Diaper').add('DIAPER')
+  await diaper.type('note', 'on the plane')
+  await expect.poll(() => keptText(page, '.navState')).toContain('on the plane')
+  await travel('America/Denver')
+  await expect.poll(() => phone.read('section_DIAPER')).toContain('8:00 PM')
+  expect(await phone.at('note').inputValue()).toBe('on the plane')
+  await diaper.toggle('wet')
+  await diaper.save()
+
+  await phone.press('#tabAccount')
+  await phone.tap('Family')
+  await phone.tap('Mia')
+  await phone.type('name', 'Mia Sky')
+  await travel('America/Los_Angeles')
+  await page.waitForTimeout(3000)
+  expect(await phone.at('name').inputValue()).toBe('Mia Sky')
+  await phone.tap('Save')
+  await lastDiaper.toContain('7:00 PM')
+  await phone.see('Mia Sky')
+  expect(phone.errors).toEqual([])
 })

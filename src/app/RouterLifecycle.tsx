@@ -7,12 +7,14 @@ import { recordAppOpen } from '~/model/engagement/rateApp'
 import { type AppState, off, on } from '~/model/util/appState'
 import { useAuth } from '~/session/auth'
 import { now } from '~/util/clock'
+import { followTimeZone } from './followTimeZone'
 import { LazyCompanions } from './LazyCompanions'
 
 /** The invisible parts that run beside the screens. */
 export function RouterLifecycle() {
   const { authState } = useAuth()
   const firstAuth = authState !== null
+  useEffect(followTimeZone, [])
   return (
     <>
       <AppMetric />

@@ -42,4 +42,6 @@ export interface Host {
   onClose(handler: () => Promise<unknown>): () => void
   /** Loads the app anew, in its newest version. Does nothing when its address doesn't answer, where nothing would come up again. */
   reload(): Promise<void>
+  /** Starts the app anew as it is on this device, also without a network. Where it isn't kept here, this is a `reload`. */
+  restart(): Promise<void>
 }

@@ -69,11 +69,25 @@ export function browserHost({ os, serverUrl, urlScheme, openSettings, onClose }:
     setClipboard,
     shareText,
     onClose,
-    async reload() {
-      const answer = await fetch('/', { cache: 'no-store' }).catch(() => null)
-      if (answer?.ok) location.reload()
-    },
+    reload,
+    restart: async () => ((await isKept()) ? location.reload() : reload()),
   }
+}
+
+/** The service worker has the app's page, and with it all that a start needs. */
+async function isKept(): Promise<boolean> {
+  try {
+    const registration = await navigator.serviceWorker?.getRegistration()
+    return Boolean(registration?.active && (await caches.match('/index.html')))
+  } catch (error) {
+    console.warn('the app is not kept here', error)
+    return false
+  }
+}
+
+async function reload(): Promise<void> {
+  const answer = await fetch('/', { cache: 'no-store' }).catch(() => null)
+  if (answer?.ok) location.reload()
 }
 
 const appState = (): RawAppState => (document.hidden ? 'background' : 'active')

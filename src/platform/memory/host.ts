@@ -112,4 +112,7 @@ export class MemoryHost implements Host {
   async reload(): Promise<void> {
     this.opened.push('reload')
   }
+  async restart(): Promise<void> {
+    this.opened.push('restart')
+  }
 }
