@@ -146,8 +146,17 @@ export async function openReader(url: string, email: string) {
     /** What lies below the path, by key. */
     read: async <T = unknown>(path: string) =>
       ((await device.database.ref(path).once('value')).val() ?? {}) as Record<string, T>,
+    call: (action: string, args: object) => device.callable('app')({ action, ...args }),
     close: () => device.close(),
   }
+}
+
+/** On another device, which ends the sessions of all others. */
+export async function changePassword(url: string, email: string, password: string): Promise<void> {
+  const device = newDevice(url)
+  const { user } = await device.auth.signInWithEmailAndPassword(email, PASSWORD)
+  await user.updatePassword(password)
+  await device.close()
 }
 
 const newDevice = (url: string) => createFirebase({ url, store: memoryStore(new Map()), WebSocket })

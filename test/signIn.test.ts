@@ -1,6 +1,8 @@
 /** Ways in that fail, each with a way on. */
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openApp, type Phone } from './browser'
+import { notes, record } from './diaper'
+import { changePassword, seedFamily } from './seed'
 
 let app: Awaited<ReturnType<typeof openApp>>
 beforeAll(async () => {
@@ -84,4 +86,35 @@ test('who comes back to the welcome slides sees the first, by day', async () => 
   await phone.page.goBack()
   await expect.poll(() => dot(0).getAttribute('aria-selected')).toBe('true')
   await expect.poll(() => phone.page.getByTestId('carousel').evaluate((node) => node.scrollLeft)).toBe(0)
+})
+
+test('whose session has ended is asked to log in again, and finds what was entered offline', async () => {
+  const seeded = await seedFamily({ url: app.server.url, email: 'ida@home.test', days: 0 })
+  const phone = await app.newPhone()
+  await phone.logIn(seeded.email)
+  await phone.see('Mia')
+  await phone.page.context().setOffline(true)
+  await record(phone, 'note a')
+  await changePassword(app.server.url, seeded.email, 'red-apple-8')
+  await phone.page.context().setOffline(false)
+  const again = 'Please log in again. Your entries are kept.'
+  await phone.see('Log In', again)
+  await phone.page.reload()
+  await phone.see('Log In', again)
+  await phone.page.goBack()
+  await phone.see('Get Started')
+  await phone.signIn(seeded.email, 'red-apple-8')
+  await phone.see('Mia')
+  await expect.poll(() => notes(phone)).toEqual(['note a'])
+
+  // a log-out leaves nothing that could wait for anybody
+  await phone.press('#tabAccount')
+  await phone.tap('Settings')
+  await phone.press('logOut')
+  await phone.answer('Log Out')
+  await phone.see('Get Started')
+  await phone.page.reload()
+  await phone.see('Get Started')
+  await phone.page.waitForTimeout(1000)
+  expect(await phone.page.getByText(again).count()).toBe(0)
 })

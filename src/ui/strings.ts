@@ -45,6 +45,7 @@ export const strings = {
         password: { wrong: 'The password is not correct' },
       },
       heading: 'Log In',
+      ownerAway: label('Please log in again. Your entries are kept.'),
       password: label('Password'),
       progress: label('Logging in…'),
       resetPassword: label('Reset Password'),

@@ -1,6 +1,7 @@
 import { tagEvent, tagUser } from '~/client/tag'
 import { Button, EmailIav } from '~/component'
 import type { ScreenProps } from '~/navigation'
+import { useIsOwnerAway } from '~/session/rootModel'
 import { t } from '~/ui/translate'
 import { ColumnHeader, ColumnScreen } from '../kit'
 import { EmailAndPassword, Progress } from './fields'
@@ -22,9 +23,10 @@ export function LogInScreen({ navigation }: ScreenProps<'/auth/logIn'>) {
     },
     success: 'COMPLETING',
   })
+  const isOwnerAway = useIsOwnerAway()
   return (
     <ColumnScreen iav={<EmailIav onAppend={append} />} keyboardAvoiding>
-      <ColumnHeader title={t`screen.logIn.heading`} />
+      <ColumnHeader info={isOwnerAway && text('ownerAway')} title={t`screen.logIn.heading`} />
       <EmailAndPassword errors={errors} field={field} moveOn={moveOn} password="current-password" text={text} />
       <Button
         disabled={!isOpen}

@@ -4,6 +4,7 @@ import { buildVariant, versionCode, versionName } from '~/native/device'
 import type { ScreenProps } from '~/navigation'
 import { alert, LinearGradient, ScrollView, type ScrollViewRef, usePainted, View, type ViewStyle } from '~/platform/ui'
 import { useReducedMotion } from '~/router/useMotion'
+import { useIsOwnerAway } from '~/session/rootModel'
 import { Themed, useUi } from '~/ui/uiConfig'
 import { ColumnScreen, screenMargin } from '../kit'
 import { logInLabel } from '../signIn/fields'
@@ -45,6 +46,12 @@ export function OnboardScreen({ navigation }: ScreenProps<'/auth/onboard'>) {
       for (const end of ends) end()
     }
   }, [navigation, paging])
+
+  const isOwnerAway = useIsOwnerAway()
+  // or they would take their entries for lost, and sign up anew
+  useEffect(() => {
+    if (isOwnerAway && navigation.isFocused()) navigation.navigate('/auth/logIn')
+  }, [isOwnerAway, navigation])
 
   return (
     <Themed ui={ui}>

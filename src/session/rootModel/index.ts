@@ -6,3 +6,4 @@ export {
   useRootModelLifecycle,
   useRootModelState,
 } from './RootModelProvider'
+export { useIsOwnerAway } from './useIsOwnerAway'
