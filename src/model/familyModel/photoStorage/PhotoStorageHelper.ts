@@ -25,8 +25,8 @@ import { isFamilyPhoto, type PhotoStatus } from './stmtz'
 
 const log = named('model/familyModel/photoStorage')
 
-/** How long an editor waits for an upload. The photo is safe on this device long before. */
-const PATIENCE = 10 * SECOND
+/** How long an editor waits for an upload: "Save" is refused meanwhile. The photo is safe on this device long before. */
+const PATIENCE = SECOND
 /** A photo may arrive later than the record that shows it. */
 const FIRST_RETRY = 30 * SECOND
 const LANES = 3
