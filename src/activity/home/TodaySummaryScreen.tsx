@@ -9,7 +9,7 @@ import { TrackType } from '~/track/TrackType'
 import { Sep } from '~/ui/Sep'
 import { useUi } from '~/ui/uiConfig'
 import { beginOfDay } from '~/util/date'
-import { TodaySummaryPeriod } from './todaySummaryPeriod'
+import { isInPeriod, TodaySummaryPeriod } from './todaySummaryPeriod'
 
 /** The sums of today, or of the last 24 hours. */
 export function TodaySummaryScreen({ navigation }: ScreenProps<'/activity/todaySummary'>) {
@@ -50,8 +50,7 @@ export function TodaySummaryScreen({ navigation }: ScreenProps<'/activity/todayS
             (key) => TrackType.byKey[key].inToday,
           )
           const trackz = trackzChunk.filter(
-            (track) =>
-              keyz.includes(track.trackTypeKey) && TrackType.byKey[track.trackTypeKey].inDt(track, dDate, dNextDate),
+            (track) => keyz.includes(track.trackTypeKey) && isInPeriod(track, dDate, dNextDate),
           )
           return (
             <DaySummary

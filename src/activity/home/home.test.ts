@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { describe, expect, test, vi } from 'vitest'
 import type { Reminder } from '~/commons/reminder/types'
 import type { Track, TrackForm, TrackTypeKey } from '~/commons/types'
 import { createActions } from '~/kit/section/actions'
@@ -9,6 +9,7 @@ import type { TrackSummary } from '~/track/types'
 import { uiConfig } from '~/ui/uiConfig'
 import { clearForeground, runInBackground, setForeground } from './foreground'
 import { getMostRecentHiddenTrack, toWhen } from './hiddenTrack'
+import { isInPeriod } from './todaySummaryPeriod'
 
 const nowDt = new Date('2025-03-10T15:00:00Z')
 const at = (time: string) => new Date(`2025-03-10T${time}:00Z`)
@@ -195,4 +196,19 @@ test('other work waits until every screen is filled, and keeps its order', () =>
   vi.runAllTimers()
   expect(done).toEqual([1, 2])
   vi.useRealTimers()
+})
+
+describe('what began before midnight counts today', () => {
+  const [evening, morning, midnight] = [at('00:00').getTime() - 1_200_000, at('00:10'), at('00:00')].map(
+    (dt) => new Date(dt),
+  ) as [Date, Date, Date]
+  const check = (what: string, type: TrackTypeKey, fields: Partial<TrackForm>, expected: boolean) =>
+    test(what, () => {
+      expect(isInPeriod(track('t', type, evening, fields), midnight, new Date('2025-03-11T00:00Z'))).toBe(expected)
+    })
+  check('a pumping that has ended: no', 'PUMP', { endDt: morning }, false)
+  check('a pumping that still runs: yes', 'PUMP', { endDt: morning, breastLeftBeginDt: evening }, true)
+  check('a sleep: yes', 'SLEEP', { endDt: morning }, true)
+  check('a feed that still runs: yes', 'FEED.BREAST', { breastLeftBeginDt: evening }, true)
+  check('a diaper: no', 'DIAPER', {}, false)
 })

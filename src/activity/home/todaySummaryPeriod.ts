@@ -1,3 +1,5 @@
+import type { Track } from '~/commons/types'
+import { TrackType } from '~/track/TrackType'
 import { addDays, addDuration, DAY, MINUTE } from '~/util/date'
 
 interface Period {
@@ -16,6 +18,12 @@ const all: readonly [Period, Period] = [
     getDateNextDate: (_, nowDt) => ({ dDate: addDuration(nowDt, MINUTE - DAY), dNextDate: addDuration(nowDt, MINUTE) }),
   },
 ]
+
+/** What has ended is summed on the days that it covers, as in the trends: a pumping over midnight counts on one day only. */
+export function isInPeriod(track: Track, dDate: Date, dNextDate: Date): boolean {
+  const type = TrackType.byKey[track.trackTypeKey]
+  return type.inDt(track, dDate, dNextDate) && (type.isTimer(track) || type.getDtz(track).endDt >= dDate)
+}
 
 export const TodaySummaryPeriod = {
   all,
