@@ -194,12 +194,13 @@ export function createAuth({ accounts, tokens, apiKey, disk }: Options): Auth {
 }
 
 function read(answer: Awaited<ReturnType<typeof callJson>>): Fields {
-  // a page instead of JSON comes from something in between, e.g. the log-in page of a hotel's network
-  if (!answer || !isObject(answer.body) || answer.status >= 500)
+  const body = answer && isObject(answer.body) ? answer.body : undefined
+  // a page instead of JSON, or a refusal without a reason, comes from something in between, e.g. the log-in page of a hotel's network
+  if (!answer || !body || answer.status >= 500 || (answer.status >= 400 && body.error === undefined))
     throw serviceError('auth/network-request-failed', "the accounts service can't be reached")
-  const { error } = answer.body
+  const { error } = body
   if (error !== undefined) throw accountError(isObject(error) ? error.message : error)
-  return answer.body
+  return body
 }
 
 const toTokens = (answer: Fields) => ({

@@ -59,6 +59,14 @@ describe('accounts', () => {
   for (const [what, run, code] of refusals)
     test(`${what} gives ${code}`, async () => expect(await outcome(run())).toBe(code))
 
+  test('a refusal without a reason is no success', async () => {
+    const refusal = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({}, { status: 403 }))
+    const sent = await outcome(anna.auth.sendPasswordResetEmail('anna@example.org')).finally(() =>
+      refusal.mockRestore(),
+    )
+    expect(sent).toBe('auth/network-request-failed')
+  })
+
   test('a restart keeps the session, also without a network', async () => {
     const again = backEnd.device(new Map(anna.kept), { url: 'http://localhost:1' })
     const user = await new Promise<typeof again.auth.currentUser>((resolve) => again.auth.onAuthStateChanged(resolve))
