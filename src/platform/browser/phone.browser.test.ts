@@ -1,5 +1,6 @@
 import type { BrowserContext, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import { notificationsOf } from '../../../test/notifications'
 import { openBrowser } from '../../../test/openBrowser'
 import type {} from './testing/page'
 
@@ -194,6 +195,36 @@ test('a notification that fell due while the app was closed is shown at the next
   )
   await next.getByRole('button', { name: 'Nap time' }).click()
   expect(await pressed).toEqual(['press', 'nap'])
+})
+
+test('reminders that no push has shown in time all come at the next start, and only those of the last hours ring', async () => {
+  await context.grantPermissions(['notifications'])
+  const page = await openApp('?device=night')
+  await page.waitForFunction(() => navigator.serviceWorker.controller)
+  await page.evaluate(async () => {
+    for (const hours of [1, 3, 9])
+      await phone.notifications.createTrigger(
+        { id: `${hours}`, title: 'Time to feed', body: `after ${hours} h`, data: {} },
+        { timestamp: Date.now() + hours * 3_600_000 },
+      )
+  })
+  await page.close()
+  const morning = await context.newPage()
+  await morning.addInitScript(() => {
+    const { now } = Date
+    Date.now = () => now() + 10 * 3_600_000
+  })
+  await morning.goto(`${browser.address}?device=night`)
+  await isReady(morning)
+  await expect
+    .poll(async () => (await notificationsOf(morning)).toSorted((a, b) => (a.body < b.body ? -1 : 1)))
+    .toEqual([
+      { body: 'after 1 h', rang: false },
+      { body: 'after 3 h', rang: false },
+      { body: 'after 9 h', rang: true },
+    ])
+  await notificationsOf(morning, { close: true })
+  await context.clearPermissions()
 })
 
 test('the app starts without a network after one visit', async () => {

@@ -10,6 +10,11 @@ export interface NotificationData {
   notification: ServiceNotification
 }
 
+export interface NotificationManner {
+  renotify?: boolean
+  silent?: boolean
+}
+
 const NAME = 'kuvi-notifications'
 const KEPT_MS = 90 * DAY
 /** A page may be frozen in the middle of its turn. */
@@ -36,7 +41,7 @@ export async function inTurn(work: () => Promise<void>): Promise<void> {
 export function showNotification(
   registration: ServiceWorkerRegistration,
   data: NotificationData,
-  manner: { renotify?: boolean; silent?: boolean } = {},
+  manner: NotificationManner = {},
 ): Promise<void> {
   const { id, title, body } = data.notification
   return registration.showNotification(title, {

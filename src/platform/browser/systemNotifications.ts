@@ -1,9 +1,11 @@
 import { createAsyncQueue } from '~/util/async'
+import { now } from '~/util/clock'
+import { HOUR } from '~/util/date'
 import type { ServiceNotification } from '../notifications'
 import type { LocalNotifications, NotificationSurface } from '../shared/localNotifications'
 import { notificationPermission } from './notificationPermission'
 import { showBanner } from './page'
-import { inTurn, isFirstToRing, type NotificationData, showNotification, tagOf } from './ring'
+import { inTurn, isFirstToRing, type NotificationData, type NotificationManner, showNotification, tagOf } from './ring'
 import type { NotificationNews } from './serviceWorker'
 
 interface Options {
@@ -32,7 +34,7 @@ export function systemNotifications({ device, service, needsBanner, onAsked }: O
     if (dueMs !== undefined && !(await isFirstToRing(data, dueMs))) return
     const { id, title, body } = notification
     banners.get(id)?.()
-    if ((await raise(data, dueMs !== undefined)) || !needsBanner()) return
+    if ((await raise(data, mannerAt(dueMs))) || !needsBanner()) return
     // it would cover the head of every screen for as long as the timer runs, which the app shows anyway
     if (notification.android?.ongoing) return
     const remove = showBanner({
@@ -62,12 +64,20 @@ export function systemNotifications({ device, service, needsBanner, onAsked }: O
 // a browser that refuses storage refuses this, too
 const registration = async () => navigator.serviceWorker?.getRegistration().catch(() => undefined)
 
-async function raise(data: NotificationData, rings: boolean): Promise<boolean> {
+/**
+ * Where no push has shown them in time, all reminders of the evening before come when the app is opened in the morning. They are
+ * still there to be answered, but nobody needs to hear them any more.
+ */
+const LATE_MS = 2 * HOUR
+const mannerAt = (dueMs: number | undefined): NotificationManner =>
+  dueMs !== undefined && Number(now()) - dueMs > LATE_MS ? { silent: true } : { renotify: dueMs !== undefined }
+
+async function raise(data: NotificationData, manner: NotificationManner): Promise<boolean> {
   if (!notificationPermission.read().isGranted) return false
   const worker = await registration()
   if (!worker?.active) return false
   try {
-    await showNotification(worker, data, { renotify: rings })
+    await showNotification(worker, data, manner)
     return true
   } catch (error) {
     console.warn('the browser did not show a notification', error)
