@@ -13,6 +13,7 @@ import type { RootModel } from '~/model/rootModel/RootModel'
 import { DismissKeyboardIav } from '~/ui/keyboardIav'
 import type { ScreenFrameProps } from '~/ui/Screen'
 import { useUi } from '~/ui/uiConfig'
+import { next } from '../signIn/fields'
 import { FamilyInviteSupport, type InviteForm } from './FamilyInviteSupport'
 
 interface Props extends FormScreenProps<InviteForm, { isCreate: boolean }> {
@@ -74,7 +75,7 @@ function InviteFields({
         inputAccessoryViewID={DismissKeyboardIav.nativeID}
         label="Caregiver First Name"
         onSubmitEditing={() => isCreate && onEditing('email')(true)}
-        returnKeyType="next"
+        {...next}
         textContentType="name"
       />
       <TextEditor
