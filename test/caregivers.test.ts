@@ -4,7 +4,7 @@ import { toSafeKey } from '../src/util/dbKey'
 import { openApp } from './browser'
 import { card, Editor } from './editor'
 import { watchRecords } from './records'
-import { seedFamily } from './seed'
+import { openReader, seedFamily } from './seed'
 
 let app: Awaited<ReturnType<typeof openApp>>
 beforeAll(async () => {
@@ -24,7 +24,10 @@ test('two families that know each other: invite, take back, join', async () => {
     await gina.open('child/account/family/invite', { familyKey })
     await gina.see('Add Caregiver', 'Send Email Invitation')
     await gina.type('name', 'Hugo')
-    await gina.type('email', email)
+    // "Next" on the phone's keyboard
+    await gina.page.keyboard.press('Enter')
+    await expect.poll(() => gina.at('email').evaluate((field) => field === document.activeElement)).toBe(true)
+    await gina.page.keyboard.type(email)
     await gina.press('send')
     await gina.gone('send')
   }
@@ -134,4 +137,27 @@ test.each([
   expect([feed?.note, feed?.breastLeftBeginDt, others]).toEqual([note, undefined, []])
   expect(feed?.breastLeftDuration).toBeGreaterThan(0)
   await records.close()
+})
+
+test('an entry for a baby that somebody has just removed is refused, and its form says why', async () => {
+  const { childKey, email, familyKey } = await seedFamily({
+    url: app.server.url,
+    email: 'lena@home.test',
+    days: 0,
+    sibling: { name: 'Kim', days: 0 },
+    caregiver: { name: 'Omar', email: 'omar@home.test' },
+  })
+  const lena = await openReader(app.server.url, email)
+  const omar = await app.newPhone()
+  await omar.logIn('omar@home.test')
+  await omar.at('section_DIAPER').waitFor()
+  await omar.open('child/activity/diaper', { childKey, familyKey })
+  const diaper = await new Editor(omar, 'Diaper').loaded()
+  await diaper.toggle('wet')
+  await lena.call('/family/childz/delete', { childKey, familyKey })
+  // until Omar's phone has heard of it
+  await omar.page.waitForTimeout(2000)
+  await diaper.press('Save')
+  await omar.see('This profile is no longer in your family')
+  await lena.close()
 })

@@ -145,7 +145,7 @@ export const strings = {
     },
     form: {
       birthDateAdjusted_lteBirthDate: 'When using adjusted age, due date must be after birthdate',
-      childGone: 'This child is no longer in your family',
+      childGone: 'This profile is no longer in your family',
       default: 'There is a problem with your entry',
       disabledAccount,
       disconnectedNetwork,

@@ -250,6 +250,7 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
   /** `from` is what the form began with: the rest of the entry is left as others have made it meanwhile. */
   private async store(form: Form, from: Form, options?: SubmitOptions): Promise<Saved> {
     const { cm, trackKey, trackType, trackTypeKey } = this
+    if (await this.um.isChildGone(cm.childKey)) throw this.error({ form: 'childGone' })
     tagClick(`save_${this.tagBase}`)
     tagTrack(trackTypeKey, toTrackForm(form))
     // its own timer may have stored it a moment ago, and the form not know it yet

@@ -1,7 +1,7 @@
 /** Everything that the signed-in user has: families, settings, reminders, invitations. */
 import { userDelete } from '~/client/cloudfn'
 import { named } from '~/client/log'
-import type { Child } from '~/model/childType'
+import type { Child, ListedChild } from '~/model/childType'
 import { KlaviyoManager, PushTokenManager, RateAppConfigModel } from '~/model/engagement'
 import { exportCsvData } from '~/model/export'
 import { FamilyCryptConfigModel, FamilyModel } from '~/model/familyModel/FamilyModel'
@@ -318,6 +318,13 @@ export class UserModel {
       this.childKeyByScreenManager().setChildKey(key, opts),
       this.localConfig().setItemz({ childTypeKey }),
     ])
+  }
+
+  /** Somebody may remove a profile while a form of it is open here. What is saved then is lost, and must not look saved. */
+  async isChildGone(childKey: string): Promise<boolean> {
+    const isListed = (childz: readonly ListedChild[] | undefined) => childz?.some(({ key }) => key === childKey)
+    // the screens follow this list already: a save needn't wait
+    return !isListed(this.childz().getVal()) && !isListed(await this.childzIncludeDisabled().get())
   }
 
   /** Whether this device holds the only copy of some change to a record or a profile. */

@@ -52,6 +52,7 @@ export async function openEditor<Extra extends object>(
       familyUserConfig_background: () => new FamilyUserConfigModel_Background(familyKey, userKey),
     }),
     localActivityConfig: () => localActivityConfig,
+    isChildGone: async () => false,
     rateAppConfig: () => new RateAppConfigModel(),
   }
   const route = { params: { childKey, familyKey, ...params } as EditorRouteParams }
