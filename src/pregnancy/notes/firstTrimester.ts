@@ -29,7 +29,7 @@ export const firstTrimester: readonly string[] = [
   // week 4
   `Around now a period fails to arrive and a test may show its second line. The embryo is barely a speck, yet it is sorting itself into three layers: one for brain, nerves and skin, one for heart, bones and muscles, and one for lungs and gut. A little yolk sac looks after it while the placenta is being built.
 
-*Your body:* You may feel sleepy, a bit crampy, or exactly as usual. Call a midwife or doctor to arrange your first visit. Ask about prenatal vitamins, and tell them soon about any health condition or regular medicine; don’t stop a prescription on your own.
+*Your body:* You may feel sleepy, a bit crampy, or exactly as usual. Call a midwife or doctor to arrange your first visit, and tell them soon about any health condition or regular medicine; don’t stop a prescription on your own. Unless you do already, take 400 micrograms of folic acid a day from now on, and leave out alcohol and tobacco altogether. If that is hard, your doctor can help.
 
 *Feelings:* Joy, shock, fear and plain disbelief can all fit into the same five minutes. Whatever came first for you, it says nothing about the parent you will be.`,
 
@@ -37,6 +37,8 @@ export const firstTrimester: readonly string[] = [
   `Your baby is about as tiny as a strawberry seed 🍓
 
 At roughly 0.08 in (2 mm), the embryo is busy with two large projects. A groove along its back is folding into the neural tube, the beginning of brain and spinal cord. And two tiny tubes are merging into a heart, which gives its first flickers around the end of this week.
+
+Some foods can carry germs that are dangerous to your baby. Until the birth, leave out smoked fish, raw milk and cheese that isn’t pasteurized, and heat cold cuts until they steam.
 
 *Your body:* Sore breasts and extra trips to the bathroom are often the first things to show. Have any bleeding checked by your midwife or doctor. Strong or one-sided belly pain, pain at the tip of your shoulder, or feeling faint needs emergency care, since it can mean that the pregnancy is growing outside the uterus.
 
@@ -54,7 +56,7 @@ From top to tail, and there really is a small tail for now, your baby measures a
 
 Your baby has doubled in length in a week, to about 0.4 in (1 cm). Much of that is head, because the brain is growing faster than anything else. The arm buds have flattened into paddles, nostrils are forming, and the umbilical cord now links your baby to the young placenta.
 
-*Your body:* Your nose may have turned detective. Coffee, the fridge or a favorite soap can suddenly be too much, and some people get a metallic taste or a watering mouth. Cold food smells less than hot. If your menu has shrunk to toast and fruit, eat what stays down and keep sipping.
+*Your body:* Your nose may have turned detective. Coffee, the fridge or a favorite soap can suddenly be too much, and some people get a metallic taste or a watering mouth. Fruit or yogurt from the fridge smells less than a hot meal. If your menu has shrunk to toast and fruit, eat what stays down and keep sipping.
 
 *Feelings:* Feeling awful while nobody can see why is lonely. It is possible to want this baby very much and dislike these weeks.`,
 
@@ -108,7 +110,7 @@ Reflexes are arriving. Fingers curl, toes flex, and the mouth opens and closes. 
 
 Your baby is about 2.9 in (7.4 cm) long and weighs close to 0.8 oz (23 g). Vocal cords are forming, and the first ridges that will become fingerprints are rising on the fingertips. Your baby swallows amniotic fluid and the kidneys pass it out again, while the placenta has taken over making the hormones that keep the pregnancy going.
 
-*Your body:* More thin, milky discharge is normal and helps keep infection out. If it itches, smells or changes color, have it checked. Nausea often starts to loosen its grip now, though it keeps its own calendar.
+*Your body:* More thin, milky discharge is normal and helps keep infection out. If it itches, smells or changes color, have it checked. A gush or trickle of clear fluid is something else, and means a call right away in any week. Nausea often starts to loosen its grip now, though it keeps its own calendar.
 
 *Feelings:* The chance of miscarriage is much lower from here, and many people breathe out for the first time. If your worry hasn’t heard the news yet, give it a while.`,
 ]

@@ -93,7 +93,7 @@ At about 12 in (30 cm) and 1.3 lb (600 g), your baby is reaching a milestone: th
 
 A test for gestational diabetes is commonly offered between now and week 28. The condition comes from the placenta’s hormones, often has no symptoms, and is nobody’s fault.
 
-*Your body:* If you haven’t felt your baby move yet, tell your midwife or doctor now. And from here until week 37, call at once about regular tightenings, pressure low in the pelvis, leaking fluid or any bleeding, as these can be signs of early labor.`,
+*Your body:* If you haven’t felt your baby move yet, tell your midwife or doctor now. Once you know the movements, call right away if they become fewer or stop, by day or night. And from here until week 37, call at once about regular tightenings, pressure low in the pelvis, leaking fluid or any bleeding, as these can be signs of early labor.`,
 
   // week 25
   `Head to heel, as long as an English cucumber 🥒
@@ -109,7 +109,7 @@ A slammed door may get you a kick in reply, because your baby can now be startle
 
 After some four months sealed shut, the eyelids are getting ready to open. Hearing is sharper, too, and of all voices yours comes through best, since it travels through your body as well as the air. Your listener is about 14 in (35.6 cm) long and weighs near 1.7 lb (760 g).
 
-*Your body:* The pelvic floor is carrying more each week, and a sneeze may let you know. Squeeze as if holding back pee and gas, then let go fully. A few rounds a day help now and after the birth, and your midwife can check that you have found the right muscles.
+*Your body:* The pelvic floor is carrying more each week, and a sneeze may let you know. Squeeze as if holding back pee and gas, then let go fully. A few rounds a day help now and after the birth, and your midwife can check that you have found the right muscles. If your baby moves less than you are used to, call right away.
 
 *Feelings:* Talking to a bump can feel silly at first. A song, a recipe or a complaint about the traffic will all do. Newborns know the voice they heard in these months.`,
 

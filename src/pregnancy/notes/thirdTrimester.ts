@@ -12,7 +12,7 @@ Get to know that rhythm. If the movements become fewer, weaker or just different
   // week 29
   `Your baby is about as heavy as a big coconut 🥥
 
-Bones are hardening quickly and drawing on plenty of calcium, which yogurt, cheese, tofu and fortified drinks help supply. Muscle is building as well, so the jabs from those 15.2 in (38.6 cm) and 2.5 lb (1.15 kg) can stop you in mid-sentence. Sometimes you can watch one travel under your shirt.
+Bones are hardening quickly and drawing on plenty of calcium, which yogurt, pasteurized cheese, tofu and fortified drinks help supply. Muscle is building as well, so the jabs from those 15.2 in (38.6 cm) and 2.5 lb (1.15 kg) can stop you in mid-sentence. Sometimes you can watch one travel under your shirt.
 
 *Your body:* Slow digestion and the weight on your veins can bring constipation, hemorrhoids or varicose veins. None is glamorous and all are common. Fiber, water, walking and putting your feet up help, and your midwife has heard it all before, so do ask.
 
