@@ -333,3 +333,36 @@ test('long overdue, she adds the baby: it gets a family that can be shared, not 
   await dora.see('Noa', 'Diaper')
   expect(dora.errors).toEqual([])
 })
+
+test('whoever has removed their baby’s profile is neither asked for a baby nor told of a birth', async () => {
+  const { url } = app.server
+  const email = 'lea@home.test'
+  await seedFamily({ url, email, babyName: 'Nils', days: 3 })
+  await seedPregnancy({ url, email, dueDate: dueIn(40), isSeeded: true })
+  const lea = await app.newPhone()
+  await lea.logIn(email)
+  await lea.see('Nils')
+  await lea.press('childName')
+  await seeWeek(lea, 40)
+  await lea.at('weekNote').waitFor()
+  await lea.press('#tabPregnancyAccount')
+  await lea.tap('Family')
+  await lea.tap('Nils')
+  await lea.press('stopTracking')
+  await lea.press('removeProfile')
+  await lea.gone('removeProfile')
+
+  await lea.page.reload()
+  await seeWeek(lea, 40)
+  const cheerful = lea.at('weekNote').or(lea.page.getByText('Getting ready for your little one?'))
+  await expect.poll(() => cheerful.count()).toBe(0)
+  await lea.see('Third trimester', 'Pregnancy log')
+  // another pregnancy needs them
+  await lea.press('week_39')
+  await lea.at('weekNote').waitFor()
+  // what comes late would have come by now
+  await lea.press('week_40')
+  await lea.gone('weekNote')
+  expect(await cheerful.count()).toBe(0)
+  expect(lea.errors).toEqual([])
+})

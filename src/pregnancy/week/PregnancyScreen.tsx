@@ -1,5 +1,12 @@
 import { useState } from 'react'
-import { allOf, ReadFailure, useChildz, useTrackPregnancyWeek, useTrackPregnancyWeekActivity } from '~/component/model'
+import {
+  allOf,
+  ReadFailure,
+  useChildz,
+  useDeletedChildz,
+  useTrackPregnancyWeek,
+  useTrackPregnancyWeekActivity,
+} from '~/component/model'
 import { headerButton } from '~/kit/menu/HeaderMenu'
 import { ChildSwitcherHint, HeaderInfoButton } from '~/kit/profile'
 import { getCurrentPregnancyWeek, PREGNANCY_TOTAL_WEEKS, trackGroupKeyz } from '~/model/familyModel/read/pregnancyWeek'
@@ -61,7 +68,11 @@ function Week({ dueDate, nowDt, profile, ...screen }: Props & { dueDate: Date; n
 
   const entries = useTrackPregnancyWeek({ ...profile, dueDate, weekNum })
   const counts = useTrackPregnancyWeekActivity({ ...profile, dueDate })
-  const hasBaby = useChildz().childz?.some(({ childTypeKey }) => childTypeKey === 'CHILD')
+  const hasBaby = useChildz().childz?.some(isBaby)
+  const { deletedChildz } = useDeletedChildz()
+  const isBirth = weekNum >= PREGNANCY_TOTAL_WEEKS
+  // whoever has removed a baby's profile may have lost their baby: nothing looks forward to a birth then, nor before that is known
+  const isAwaited = !isBirth || deletedChildz?.some(isBaby) === false
   const read = allOf(entries, counts)
   // the tab comes up filled, and then stays while another week is read
   const [isShown, setShown] = useState(false)
@@ -79,7 +90,7 @@ function Week({ dueDate, nowDt, profile, ...screen }: Props & { dueDate: Date; n
         selectedWeek={weekNum}
       />
       <View style={{ gap: 16, paddingHorizontal: 16, paddingTop: 16 }}>
-        {weekNum >= PREGNANCY_TOTAL_WEEKS && !hasBaby && <AddChildPrompt />}
+        {isBirth && isAwaited && !hasBaby && <AddChildPrompt />}
         <ReadFailure of={read} />
         {/* a week that could not be read must not look like one without entries */}
         {(entries.loaded || !entries.error) && (
@@ -90,11 +101,13 @@ function Week({ dueDate, nowDt, profile, ...screen }: Props & { dueDate: Date; n
             trackz={entries.trackPregnancyWeek ?? []}
           />
         )}
-        <WeekNote dueDate={dueDate} weekNum={weekNum} />
+        {isAwaited && <WeekNote dueDate={dueDate} weekNum={weekNum} />}
       </View>
     </>
   )
 }
+
+const isBaby = ({ childTypeKey }: { childTypeKey?: string }) => childTypeKey === 'CHILD'
 
 function AllEntriesButton({ onPress }: { onPress: () => void }) {
   const { color } = useUi()
