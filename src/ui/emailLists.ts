@@ -1,4 +1,4 @@
-import { contactEmail } from '~/client/constants'
+import { contactEmail, siteUrl } from '~/client/constants'
 import { regexpLiteral } from '~/util/text'
 
 const atDomain = (domain: string) => new RegExp(`@${regexpLiteral(domain)}$`)
@@ -32,9 +32,14 @@ export const misspeltDomains: readonly RegExp[] = [
   ],
 ].map((entry) => (typeof entry === 'string' ? atDomain(entry) : entry))
 
-const ownDomain = regexpLiteral(contactEmail.slice(contactEmail.indexOf('@') + 1))
-/** The maker's role addresses and demo accounts; "test+anything" passes, for tests that need real mails. */
-export const ownAddresses: readonly RegExp[] = [
-  new RegExp(`^(feedback|support|team|help|info)[^@]*@${ownDomain}$`),
-  new RegExp(`^(demo|test)(?!\\+)[^@]*@${ownDomain}$`),
-]
+/**
+ * The maker's role addresses and demo accounts; "test+anything" passes, for tests that need real mails. Whoever runs a server for
+ * their family may be reached at a free-mail provider, where all the others are people: so only the site's own domain counts.
+ */
+export function toOwnAddresses(contact: string, siteHost: string): readonly RegExp[] {
+  const domain = contact.slice(contact.indexOf('@') + 1).toLowerCase()
+  if (siteHost !== domain && !siteHost.endsWith(`.${domain}`)) return []
+  const own = regexpLiteral(domain)
+  return [new RegExp(`^(feedback|support|team|help|info)[^@]*@${own}$`), new RegExp(`^(demo|test)(?!\\+)[^@]*@${own}$`)]
+}
+export const ownAddresses = toOwnAddresses(contactEmail, new URL(siteUrl).hostname)

@@ -1,6 +1,7 @@
 import { isValidElement, type ReactElement } from 'react'
 import { describe, expect, test, vi } from 'vitest'
 import { FormError, hasError, hasScreenError, setErrorInline } from '~/util/formError'
+import { toOwnAddresses } from './emailLists'
 import type { IconColorKey } from './palette'
 import { flattenStyle, omitStyle, partitionStyle, pickStyle } from './style'
 import { t, tr } from './translate'
@@ -134,6 +135,16 @@ describe('validators', () => {
     ['12345', undefined],
     ['12345-6789', 'invalid'],
   ])
+
+  test.each([
+    ['support@baby.example.org', 'team@baby.example.org', true],
+    ['anna@example.org', 'demo@example.org', true],
+    ['anna@example.org', 'tessa@example.org', false],
+    ['anna@gmail.com', 'team.mom@gmail.com', false],
+  ])('with %s to write to, %s is one of our own: %s', (contact, address, isOwn) => {
+    const own = toOwnAddresses(contact, 'baby.example.org')
+    expect(own.some((pattern) => pattern.test(address))).toBe(isOwn)
+  })
 
   test('assertValid names the kind and the code', () => {
     expect(() => baseEmail.assertValid('x')).toThrow(
