@@ -19,7 +19,7 @@ afterAll(async () => {
 
 test('where the browser refuses to store anything, a notice says so and records reach the server', async () => {
   const phone = await device.start()
-  await phone.see('Nothing is kept on this device')
+  await phone.see('Entries aren’t kept on this phone')
   await phone.page.getByRole('button', { name: 'Dismiss', exact: true }).click()
   await phone.logIn('anna@home.test')
   await record(phone, 'note a')

@@ -20,8 +20,8 @@ try {
 } catch (error) {
   console.error(error)
   showPage({
-    title: 'Kuvi could not start',
-    text: error instanceof Error ? error.message : String(error),
+    title: 'Kuvi couldn’t start',
+    text: 'Your entries are still on this phone. Check your connection and try again. If that doesn’t help, restart your phone.',
     button: { label: 'Try again', onPress: () => location.reload() },
   })
 }

@@ -8,7 +8,7 @@ import { alert, assignStatic } from '~/platform/ui'
 import { useWayBack } from './useWayBack'
 
 const UNSENT_WARNING =
-  'Some entries have not reached the server yet. They will be lost unless you connect to the internet first.'
+  'Some entries are only on this phone and will be lost. To keep them, wait until you have a connection and they have been sent.'
 
 /** Asks first. The log-out runs to its end even when the screen that asked is gone. */
 export async function logOut(

@@ -21,7 +21,9 @@ export function ConnectionSection() {
       .resync(clear)
       .then(
         () =>
-          connected ? alert('Resync complete') : alert('Not connected', 'The resync starts once you are online again.'),
+          connected
+            ? alert('Resync complete')
+            : alert('Not connected', 'The resync starts once you have a connection.'),
         (error) => log.error('resync', error),
       )
   return (

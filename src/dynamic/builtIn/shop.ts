@@ -48,7 +48,7 @@ const content = view(
   benefit(
     'parentnote',
     '@lilacIcon',
-    'Your records stay here',
+    'Your entries stay here',
     'Opening the shop shares nothing that you have recorded.',
   ),
   view({ gap: 12 }, button('See All Products', shopUrl), button('Your Shop Account', shopAccountUrl)),

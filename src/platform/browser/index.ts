@@ -123,11 +123,11 @@ const whenLoaded = (fn: () => void) =>
 
 let closeRefused = (): void => undefined
 /** One line at a time, however many entries it is about. */
-const warnRefused = () => {
+const warnRefused = (count: number) => {
   closeRefused()
   closeRefused = showBanner({
-    title: 'An entry is on this phone only',
-    text: 'The server didn’t accept it. It stays here, and is offered again each time you open the app.',
+    title: count === 1 ? 'One entry is only on this phone' : `${count} entries are only on this phone`,
+    text: `${count === 1 ? 'It is' : 'They are'} saved here, but the other caregivers can’t see ${count === 1 ? 'it' : 'them'} yet. Kuvi tries again each time you open it.`,
   })
 }
 

@@ -112,7 +112,7 @@ test.each([
   await addRows(page, 10)
   expect(await countRows(page)).toBe(10)
   expect(await page.evaluate(() => phone.sqlite.persistent)).toBe(false)
-  await page.getByText('Nothing is kept on this device').waitFor()
+  await page.getByText('Entries aren’t kept on this phone').waitFor()
 })
 
 test('a language that is no language tag names no country', async () => {
@@ -334,7 +334,7 @@ test('of a damaged database, what is nowhere else is in the new one', async () =
   await reload(page)
   // the app starts again, and nobody hears of the count
   countRows(page).catch(() => undefined)
-  await page.getByText('This phone’s copy was damaged').waitFor()
+  await page.getByText('Getting your entries again').waitFor()
   await isReady(page)
   const [tables, unsent] = await page.evaluate(async () => {
     const db = await phone.sqlite.open('app')

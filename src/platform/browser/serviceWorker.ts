@@ -104,7 +104,7 @@ async function page(request: Request, url: URL): Promise<Response> {
 }
 
 const offlinePage = () =>
-  new Response(plainPage('No connection', '<p>This page needs a connection. Load it again once you are online.</p>'), {
+  new Response(plainPage('No connection', '<p>This page needs a connection. Load it again once you have one.</p>'), {
     status: 503,
     headers: { 'Content-Type': 'text/html; charset=utf-8' },
   })

@@ -25,7 +25,7 @@ export async function claimTab(name: string): Promise<AppTab> {
   const pressed = externallyResolveablePromise()
   const page = showPage({
     title: 'Kuvi is open in another tab',
-    text: 'One tab at a time can use the records on this device.',
+    text: 'Your entries are kept. Only one tab at a time can use them.',
     button: { label: 'Use here', onPress: () => pressed.resolve() },
   })
   await stopWaiting

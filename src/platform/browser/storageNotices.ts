@@ -15,8 +15,8 @@ export function storageNotices(): StorageNotices {
   return {
     volatile() {
       showBanner({
-        title: 'Nothing is kept on this device',
-        text: 'This window can’t store records. They last until you close it, and with your family’s server once they are sent.',
+        title: 'Entries aren’t kept on this phone',
+        text: 'This window can’t store them. With a connection they are sent at once and are safe; without one, they are gone when you close it.',
       })
     },
     mayStartAfresh: () => !startedJustNow(),
@@ -26,8 +26,8 @@ export function storageNotices(): StorageNotices {
     },
     unusable() {
       showPage({
-        title: 'Kuvi can’t open your records',
-        text: 'Check your connection and try again. If that doesn’t help, restart your phone.',
+        title: 'Kuvi can’t open your entries',
+        text: 'What was sent is safe, and the rest is still on this phone. Check your connection and try again. If that doesn’t help, restart your phone.',
         button: { label: 'Try again', onPress: () => location.reload() },
       })
     },
@@ -37,7 +37,7 @@ export function storageNotices(): StorageNotices {
 /** True also when it is read later: nobody takes the banner away but the user. */
 function tellFreshStart(): void {
   showBanner({
-    title: 'This phone’s copy was damaged',
-    text: navigator.onLine ? 'Your records are fetched again.' : 'Your records come back with the network.',
+    title: 'Getting your entries again',
+    text: `The copy on this phone was damaged. What was sent is safe and comes back ${navigator.onLine ? 'in a moment' : 'once you have a connection'}.`,
   })
 }

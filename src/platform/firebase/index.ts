@@ -29,7 +29,7 @@ export interface FirebaseOptions {
   /** Told when the server refuses a write that nobody waits for any more. */
   onLostWrite?: (error: ServiceError, path: string) => void
   /** Told once for each record that the server doesn't take. It stays in this device's queue and is offered at each start. */
-  onRefusedRecord?: () => void
+  onRefusedRecord?: (count: number) => void
 }
 
 /** The back end for the app, in the browser and in Node. */

@@ -19,7 +19,7 @@ export interface TreeOptions {
   /** A write that nobody waits for any more was refused, e.g. one of an earlier session. */
   onLost(error: ServiceError, path: string): void
   /** The server doesn't take a record, which stays in the queue of this device. Told once for each. */
-  onRefused(): void
+  onRefused(count: number): void
 }
 
 /** How long a read that has a local answer waits for a better one. */
@@ -208,7 +208,7 @@ export class TreeClient {
       // the server is in trouble, not the write: it goes again on the next connection
       if (status === 'unavailable' || status === 'overloaded') return this.link.drop()
       if (status !== 'ok' && status !== 'permission_denied' && isRecord(write)) {
-        if (copy.keepRefused(write)) this.options.onRefused()
+        if (copy.keepRefused(write)) this.options.onRefused(copy.refusedCount)
       } else {
         const replaced = status === 'ok' && isRecord(write) ? copy.replacedBy(write) : []
         for (const each of [write, ...replaced])

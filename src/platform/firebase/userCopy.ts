@@ -141,6 +141,12 @@ export class UserCopy extends LocalCopy {
     return isNews
   }
 
+  /** How many records are on this device only, however often each was changed. */
+  get refusedCount(): number {
+    const refused = this.writes.filter((write: QueuedWrite) => write.refused)
+    return new Set(refused.flatMap(recordsOf)).size
+  }
+
   /** What was refused of the same records before this write was made: it has no place any more once this one is taken. */
   replacedBy(write: QueuedWrite): QueuedWrite[] {
     const records = recordsOf(write)
