@@ -67,7 +67,9 @@ export function createFunctions(services: Services) {
     }),
     push: onRequest(serveRoutes(services.log, [pushRoute(commits, uidOf), reminders.route])),
     remind: onSchedule({ schedule: '* * * * *', timeoutSeconds: RUN_MS / 1000 }, () => reminders.sendDue()),
-    pages: onRequest(serveRoutes(services.log, [contentPages, siteRoute('site', { sendsMail: true })])),
+    pages: onRequest(
+      serveRoutes(services.log, [contentPages, siteRoute('site', { sendsMail: true, provider: 'Google' })]),
+    ),
   }
 }
 
