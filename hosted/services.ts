@@ -14,7 +14,7 @@ export interface Services {
   auth: Auth
   /** Loaded when it is first needed, since most calls are about records. */
   bucket(): ReturnType<Storage['bucket']>
-  mailer: Pick<Mailer, 'send'>
+  mailer: Omit<Mailer, 'forget'>
   log: Logger
   /** This machine's clock, in epoch ms. */
   clock(): number

@@ -4,19 +4,22 @@ import { mkdir, rename, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { normEmail } from '../src/util/text'
 
+/** How long the link in a mail works. */
+export const LINK_HOURS = 24
+
 /** What a mail says, by its kind. */
 const texts = {
   resetPassword: ({ link }: Content) => ({
     subject: 'Reset your Kuvi Baby password',
-    text: `Hello,\n\nfollow this link to choose a new password for your Kuvi Baby account:\n\n${link}\n\nIf you didn't ask for it, you can ignore this email.`,
+    text: `Hello,\n\nFollow this link to choose a new password for your Kuvi Baby account:\n\n${link}\n\nIt works once, and for ${LINK_HOURS} hours. If you didn't ask for it, you can ignore this email.`,
   }),
   verifyEmail: ({ link }: Content) => ({
     subject: 'Verify your email for Kuvi Baby',
-    text: `Hello,\n\nfollow this link to verify your email address:\n\n${link}\n\nIf you didn't create a Kuvi Baby account, you can ignore this email.`,
+    text: `Hello,\n\nFollow this link to verify your email address:\n\n${link}\n\nIf you didn't create a Kuvi Baby account, you can ignore this email.`,
   }),
   invitation: ({ link, from, to, name }: Content) => ({
     subject: `${from || 'A caregiver'} invited you to Kuvi Baby`,
-    text: `Hello${name ? ` ${name}` : ''},\n\n${from || 'A caregiver'} invited you to share their family's records on Kuvi Baby.\n\nOpen the app and sign up or log in with ${to}:\n\n${link}`,
+    text: `Hello${name ? ` ${name}` : ''},\n\n${from || 'A caregiver'} invited you to share their family's entries on Kuvi Baby.\n\nOpen the app and sign up or log in with ${to}:\n\n${link}\n\nIf you don't want to join, you can ignore this email.`,
   }),
 }
 type MailKind = keyof typeof texts
@@ -28,6 +31,8 @@ interface Content {
 }
 
 export interface Mailer {
+  /** False where mails only go to the outbox: whoever waits for one must hear of it. */
+  readonly sendsMail: boolean
   send(to: string, kind: MailKind, content: { code?: string; from?: string; name?: string }): Promise<void>
   /** Takes the mails to that address out of the outbox. */
   forget(to: string): void
@@ -44,6 +49,7 @@ interface Options {
 /** Sends mails through the mail server of the settings, or leaves each as a file in the outbox. */
 export function createMailer({ outbox, publicUrl, smtpUrl, from, now }: Options): Mailer {
   return {
+    sendsMail: smtpUrl !== undefined,
     async send(to, kind, { code, ...content }) {
       const link = code === undefined ? `${publicUrl()}/` : `${publicUrl()}/auth/action?mode=${kind}&oobCode=${code}`
       // names are typed by people, and a line break in a subject would begin another header

@@ -29,6 +29,7 @@ test('two families that know each other: invite, take back, join', async () => {
     await expect.poll(() => gina.at('email').evaluate((field) => field === document.activeElement)).toBe(true)
     await gina.page.keyboard.type(email)
     await gina.press('send')
+    await gina.answer('OK')
     await gina.gone('send')
   }
   await invite('hugo@home.test')

@@ -52,6 +52,7 @@ async function fillInvitation() {
 async function inviteAndOpen() {
   await fillInvitation()
   await gina.press('send')
+  await gina.answer('OK')
   await gina.gone('send')
   await hugo.tap('Invitation to “Nia”')
 }
@@ -59,7 +60,8 @@ async function inviteAndOpen() {
 test('an invitation is sent and taken back; another is declined', async () => {
   await fillInvitation()
   await failsOfflineThenWorks(gina, () => gina.press('send'))
-  await gina.see('Invitation Sent', 'Invited')
+  await gina.answer('OK')
+  await gina.see('Invited')
   await hugo.see('Family Invitations', 'From Gina')
   expect(await hugo.read('badge')).toBe('1')
   await gina.tap('Hugo')
@@ -165,7 +167,7 @@ test.each([
 })
 
 test('log-out asks first, warns of entries that only this phone has, and works offline', async () => {
-  const warning = gina.page.getByText('Some entries have not reached the server yet.')
+  const warning = gina.page.getByText('Some entries are only on this phone and will be lost.')
   const ask = async () => {
     await gina.press('#tabAccount')
     await gina.tap('Settings')

@@ -67,6 +67,9 @@ test('a new parent sets up and invites; the invited caregiver joins and sees the
   await anna.see('You cannot invite yourself', 'There is a problem with your entry')
   await anna.type('email', 'ben@home.test')
   await anna.press('send')
+  // no mail tells him
+  await anna.page.getByRole('alertdialog').getByText('sign up or log in with ben@home.test').waitFor()
+  await anna.answer('OK')
   await anna.see('Welcome to the Kuvi family, Anna!')
   await expect.poll(() => app.mails().map(({ to }) => to)).toContain('ben@home.test')
 
@@ -160,6 +163,7 @@ test('whom a family has invited is asked to join it, and hears when that fails',
   await host.see('Enable Notifications')
   await host.press('skip')
   await invite(host, 'Finn')
+  await host.answer('OK')
   await host.see('Welcome to the Kuvi family, Eva!')
 
   await signUp(phone, 'Finn')

@@ -12,7 +12,7 @@ import { subscribeAt } from './subscription'
 const phone = { viewport: { width: 390, height: 844 } }
 
 /** With the built app, or with a part of it by itself (see `test/pages`). */
-export async function openBrowser(part?: PageName, options: Pick<ServerOptions, 'now' | 'pagesDir'> = {}) {
+export async function openBrowser(part?: PageName, options: Pick<ServerOptions, 'now' | 'pagesDir' | 'smtpUrl'> = {}) {
   const folder = mkdtempSync(join(tmpdir(), 'kuvi-browser-'))
   const dataDir = join(folder, 'data')
   const appDir = (part ? process.env.TEST_PAGES_DIR : process.env.APP_DIR) ?? 'dist'

@@ -245,6 +245,7 @@ test('the private family takes neither babies nor caregivers, whatever a link na
   await anna.see('You cannot invite yourself')
   await anna.type('email', 'ben@home.test')
   await anna.press('send')
+  await anna.answer('OK')
   await anna.gone('send')
   expect(Object.keys(await server.read(`familyz/${seeded.familyKey}/familyInvitez`))).toHaveLength(1)
 })

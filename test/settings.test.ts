@@ -144,24 +144,24 @@ test('preferences changed offline reach the server later', async () => {
   await reader.close()
 })
 
-test.each([
-  ['Reset Password', 'Password Reset Sent'],
-  ['Verify Email Address', 'Verification Link Sent'],
-])('%s sends a mail, or says that it could not', async (row, sent) => {
-  await go(anna, 'Settings', 'Email & password')
-  await anna.see(EMAIL)
-  await offline(anna, async () => {
+test.each(['Reset Password', 'Verify Email Address'])(
+  '%s writes a mail and says who has it, or that it could not',
+  async (row) => {
+    await go(anna, 'Settings', 'Email & password')
+    await anna.see(EMAIL)
+    await offline(anna, async () => {
+      await anna.tap(row)
+      await anna.answer('Send')
+      await told(anna, 'Error', 'Failed to connect to the server')
+    })
     await anna.tap(row)
     await anna.answer('Send')
-    await told(anna, 'Error', 'Failed to connect to the server')
-  })
-  await anna.tap(row)
-  await anna.answer('Send')
-  await told(anna, sent, 'Check your email')
-  await expect
-    .poll(() => app.mails().at(-1))
-    .toMatchObject({ to: EMAIL, subject: expect.stringContaining(row.split(' ')[0] ?? '') })
-})
+    await told(anna, 'No Email Sent', 'Ask whoever runs it for the link')
+    await expect
+      .poll(() => app.mails().at(-1))
+      .toMatchObject({ to: EMAIL, subject: expect.stringContaining(row.split(' ')[0] ?? '') })
+  },
+)
 
 test('a report is called sent only when whoever runs the server can read it', async () => {
   await go(anna, 'Help', 'Advanced Settings')
@@ -281,7 +281,7 @@ test('a phone that still receives the history neither exports nor counts a part 
   await phone.press('exportData')
   await phone.see('Exporting…')
   network = 'none'
-  await told(phone, 'Export Failed', 'Not all entries have reached this device yet.')
+  await told(phone, 'Export Failed', 'Some entries haven’t reached this phone yet.')
 
   network = 'slow'
   await go(phone, 'Settings', 'Email & password', 'Delete account')

@@ -1,8 +1,13 @@
 /** Ways in that fail, each with a way on. */
+import { mkdtempSync, readdirSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { startMailServer } from '../hosted/testing/mailServer'
 import { openApp, type Phone } from './browser'
 import { notes, record } from './diaper'
-import { changePassword, seedFamily } from './seed'
+import { changePassword, seedFamily, seedNewcomer } from './seed'
+import { signUp } from './signUp'
 
 let app: Awaited<ReturnType<typeof openApp>>
 beforeAll(async () => {
@@ -59,7 +64,7 @@ test('a log-in that is refused says why beside the field, and may be tried again
   await phone.see('Tell us about your baby')
 })
 
-test('a forgotten password: the address goes along, and a mail is sent', async () => {
+test('a forgotten password: the address goes along, and whoever runs the server without mails has the link', async () => {
   const phone = await openLogIn()
   await phone.type('email', 'anna@home.test')
   await phone.press('resetPassword')
@@ -70,10 +75,41 @@ test('a forgotten password: the address goes along, and a mail is sent', async (
   await expect.poll(() => phone.read('email!error')).toBe('No account exists for this email')
   await phone.type('email', 'anna@home.test')
   await phone.press('resetPassword')
-  await phone.see('Check your email to complete the process', 'Try Again')
+  await phone.see('This server sends no emails. Ask whoever runs it for the link to a new password.', 'Try Again')
   expect(app.mails().filter(({ link }) => link.includes('mode=resetPassword'))).toHaveLength(1)
   await phone.press('restart')
   expect(await phone.at('email').inputValue()).toBe('anna@home.test')
+})
+
+test('a forgotten password on a server that sends mails leads to the mailbox', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'kuvi-mails-'))
+  const mailServer = await startMailServer(folder)
+  const sending = await openApp({ smtpUrl: mailServer.url })
+  try {
+    await seedNewcomer(sending.server.url, { name: 'Anna', email: 'anna@home.test' })
+    const phone = await sending.newPhone()
+    await phone.press('logIn')
+    await phone.press('resetPassword')
+    await phone.type('email', 'anna@home.test')
+    await phone.press('resetPassword')
+    await phone.see('Check your email to complete the process', 'Try Again')
+    expect(readdirSync(folder)).toHaveLength(1)
+  } finally {
+    await sending.close()
+    mailServer.close()
+    rmSync(folder, { recursive: true })
+  }
+})
+
+test('who may not sign up hears why', async () => {
+  const phone = await app.newPhone()
+  // what a proxy answers that closes the sign-up
+  const closed = { status: 403, json: { error: { message: 'OPERATION_NOT_ALLOWED' } } }
+  await phone.page.route('**/accounts:signUp', (route) => route.fulfill(closed))
+  await signUp(phone, 'Ben')
+  await expect
+    .poll(() => phone.read('password!error'))
+    .toBe('This server takes no new accounts. Ask whoever runs it to let you sign up')
 })
 
 test('who comes back to the welcome slides sees the first, by day', async () => {

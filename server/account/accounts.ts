@@ -1,6 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { createId, normEmail } from '../../src/util/text'
 import type { Backend, User } from '../backend'
+import { LINK_HOURS } from '../mail'
 import { isStorable } from '../store/sql'
 import { isEmail } from './email'
 import { hashPassword, isOutdated, isPassword } from './password'
@@ -32,7 +33,6 @@ export class AccountError extends Error {}
 export type MailCode = 'PASSWORD_RESET' | 'VERIFY_EMAIL'
 
 const TOKEN_S = 3600
-const CODE_MS = 24 * 3600_000
 const COLUMNS = 'uid, email, passwordHash, displayName, verified, disabled, createdDt, lastLoginDt, validSinceDt'
 type Row = [string, string, string | null, string | null, number, number, number, number, number]
 
@@ -186,7 +186,7 @@ export class Accounts {
         account.uid,
         kind,
         account.email,
-        this.backend.now() + CODE_MS,
+        this.backend.now() + LINK_HOURS * 3600_000,
       )
     })
     return code

@@ -20,12 +20,12 @@ export function accountPage(accounts: Accounts): Route {
       const { account } = accounts.mailCode(code, 'PASSWORD_RESET', false)
       if (method !== 'POST') return form(account.email)
       const password = new URLSearchParams((await readBody(http, 10_000)).toString()).get('password') ?? ''
-      if (/\s/.test(password)) return form(account.email, 'The password contains unsupported characters')
+      if (/\s/.test(password)) return form(account.email, 'Leave out the spaces')
       try {
         await accounts.setPassword(account, password, remote)
       } catch (error) {
         if (error instanceof AccountError && error.message !== 'TOKEN_EXPIRED')
-          return form(account.email, 'The password is not strong enough')
+          return form(account.email, 'Use at least six characters')
         throw error
       }
       return page('Your password is changed', `<p>You can now log in with your new password.</p>${OPEN_APP}`)
@@ -45,7 +45,7 @@ const form = (email: string, error = ''): Reply =>
   page(
     'Choose a new password',
     `<form method="post"><p>for <b>${escapeHtml(email)}</b></p>
-<label>New password<input name="password" type="password" autocomplete="new-password" minlength="6" required autofocus${error ? ' aria-invalid="true" aria-describedby="error"' : ''}></label>
-${error ? `<p id="error" role="alert">${error}</p>` : ''}<button>Save</button></form>`,
+<label>New password<input name="password" type="password" autocomplete="new-password" minlength="6" required autofocus aria-describedby="how"${error && ' aria-invalid="true"'}></label>
+<p id="how"${error && ' role="alert"'}>${error || 'Use at least six characters, without spaces'}</p><button>Save</button></form>`,
     error ? 400 : 200,
   )

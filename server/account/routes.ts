@@ -108,7 +108,7 @@ export function accountRoutes({ backend, accounts, mailer, deleteUser }: Options
       await mailer.send(account.email, reset ? 'resetPassword' : 'verifyEmail', {
         code: accounts.createMailCode(reset ? 'PASSWORD_RESET' : 'VERIFY_EMAIL', account),
       })
-      return { email: account.email }
+      return { email: account.email, sendsMail: mailer.sendsMail }
     },
 
     async resetPassword({ oobCode, newPassword }, remote) {

@@ -22,7 +22,7 @@ export function createInvite(
   familyKey: string,
   rawEmail: string,
   rawName: string,
-): void {
+): { sendsMail: boolean } {
   const { uid } = requireMember(family, familyKey, user)
   const { backend, accounts, mailer } = family
   const { tree } = backend
@@ -49,12 +49,14 @@ export function createInvite(
     }),
   )
   // the address has heard enough for today; a refusal would let anybody keep a person from being invited
-  if (!limits.mailsByAddress.allows(email)) return
+  const { sendsMail } = mailer
+  if (!limits.mailsByAddress.allows(email)) return { sendsMail }
   const from = tree.get(`userz/${uid}/_/name`)
   // the invitation stands without its mail: the invitee finds it when signing up
   mailer
     .send(email, 'invitation', { name, from: typeof from === 'string' ? from.slice(0, 64) : '' })
     .catch((error: unknown) => backend.log('mail not sent', { kind: 'invitation', message: messageOf(error) }))
+  return { sendsMail }
 }
 
 export function deleteInvite(family: Family, user: User | null, familyKey: string, emailKey: string): void {

@@ -1,4 +1,4 @@
-import { platform, type ServiceError } from '~/platform'
+import { type Mailed, platform, type ServiceError } from '~/platform'
 import { retryBackoff } from '~/util/async'
 import { FormError } from '~/util/formError'
 import { codeOf } from '~/util/toError'
@@ -82,7 +82,7 @@ export const familyDetachUser = (familyKey: string, userKey: string) =>
   call('/family/detachUser', { familyKey, userKey })
 /** Takes the normalised address and name. */
 export const familyInviteCreate = (email: string, familyKey: string, name: string) =>
-  call('/familyInvite/create', { email, familyKey, name })
+  call('/familyInvite/create', { email, familyKey, name }) as Promise<Mailed | null>
 export const familyInviteDelete = (familyInviteKey: string, familyKey: string) =>
   call('/familyInvite/delete', { familyInviteKey, familyKey })
 /** True when an invitation for the address waits. */

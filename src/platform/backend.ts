@@ -18,6 +18,11 @@ export interface ServiceError extends Error {
   details?: unknown
 }
 
+/** `sendsMail` is false where the server keeps each mail for whoever runs it: then none arrives. */
+export interface Mailed {
+  readonly sendsMail: boolean
+}
+
 export interface AuthUser {
   readonly uid: string
   readonly email: string | null
@@ -25,7 +30,7 @@ export interface AuthUser {
   readonly metadata: { readonly creationTime?: string }
   /** Forced for a deleted or disabled account, it fails and the session ends. */
   getIdToken(force?: boolean): Promise<string>
-  sendEmailVerification(): Promise<void>
+  sendEmailVerification(): Promise<Mailed>
   updateEmail(email: string): Promise<void>
   updatePassword(password: string): Promise<void>
   reauthenticate(email: string, password: string): Promise<void>
@@ -38,7 +43,7 @@ export interface Auth {
   signInWithEmailAndPassword(email: string, password: string): Promise<{ user: AuthUser }>
   createUserWithEmailAndPassword(email: string, password: string): Promise<{ user: AuthUser }>
   signInWithCustomToken(token: string): Promise<{ user: AuthUser }>
-  sendPasswordResetEmail(email: string): Promise<void>
+  sendPasswordResetEmail(email: string): Promise<Mailed>
   signOut(): Promise<void>
 }
 

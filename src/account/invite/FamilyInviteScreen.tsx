@@ -36,13 +36,13 @@ export function FamilyInviteScreen({ navigation, route }: ScreenProps<'/account/
       familyKey={familyKey}
       key={familyKey}
       navigation={navigation}
-      onComplete={() => {
+      onComplete={({ sendsMail }) => {
         const { routes } = navigation.getState()
         const at = routes.findIndex(({ key }) => key === route.key)
         if (at < 1) return
         // the family's page beneath says it
         const tell = CommonActions.setParams({ toast: 'Invitation Sent' })
-        navigation.dispatch({ ...tell, source: routes[at - 1]?.key })
+        if (sendsMail) navigation.dispatch({ ...tell, source: routes[at - 1]?.key })
         navigation.goBack()
       }}
       renderHeader={({ isCreate }) => isCreate && <Explanation />}

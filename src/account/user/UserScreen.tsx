@@ -60,6 +60,7 @@ const resetMail = {
   send: (user: UserModel) => user.sendPasswordResetEmail(),
   sentTitle: 'Password Reset Sent',
   sentText: 'Check your email and follow the instructions in the message to reset your password.',
+  keptText: strings.screen.resetPassword.kept.label,
 }
 const verifyMail: typeof resetMail = {
   name: 'verification email',
@@ -68,13 +69,19 @@ const verifyMail: typeof resetMail = {
   send: (user) => user.sendVerificationEmail(),
   sentTitle: 'Verification Link Sent',
   sentText: 'Check your email and click the new link to complete verification.',
+  keptText: 'This server sends no emails. Ask whoever runs it for the link that verifies your address.',
 }
 
-function offer({ name, question, send, sentText, sentTitle, title }: typeof resetMail, user: UserModel): void {
+function offer(
+  { keptText, name, question, send, sentText, sentTitle, title }: typeof resetMail,
+  user: UserModel,
+): void {
+  const tell = ({ sendsMail } = { sendsMail: true }) =>
+    sendsMail ? alert(sentTitle, sentText) : alert('No Email Sent', keptText)
   const fail = (error: ServiceError) => {
     log.error(`Error sending ${name} (userKey=${user.userKey})`, error)
     const reason = error.code === 'auth/network-request-failed' ? ` ${strings.error.form.disconnectedNetwork}.` : ''
     alert('Error', `There was an error sending the ${name}.${reason}\n\nTry again later or contact support.`)
   }
-  askFirst(title, question, 'Send', () => send(user).then(() => alert(sentTitle, sentText), fail))
+  askFirst(title, question, 'Send', () => send(user).then(tell, fail))
 }

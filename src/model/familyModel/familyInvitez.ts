@@ -1,7 +1,7 @@
 import { familyInviteCreate, familyInviteDelete } from '~/client/cloudfn'
 import { snapVals } from '~/model/util'
 import { Model } from '~/model/util/observable'
-import type { Auth, Database, DataSnapshot } from '~/platform'
+import type { Auth, Database, DataSnapshot, Mailed } from '~/platform'
 import { email as emailValidator, name as nameValidator } from '~/ui/validate'
 import { safeKey } from '~/util/dbKey'
 import { FormError } from '~/util/formError'
@@ -27,13 +27,19 @@ export class FamilyInvitezModel extends Model<FamilyInvite[]> {
   }
 
   /** The invitation shows in the value once the back end has written it. */
-  async create({ email, name }: { email: string | null | undefined; name: string | null | undefined }): Promise<void> {
+  async create({
+    email,
+    name,
+  }: {
+    email: string | null | undefined
+    name: string | null | undefined
+  }): Promise<Mailed> {
     const errors = { email: emailValidator.validate(email), name: nameValidator.validate(name) }
     if (errors.email || errors.name) throw new FormError(errors)
     const address = emailValidator.norm(email)
     const ownAddress = this.auth.currentUser?.email
     if (ownAddress && emailValidator.norm(ownAddress) === address) throw new FormError({ email: 'inviteSelf' })
-    await familyInviteCreate(address, this.familyKey, nameValidator.norm(name))
+    return (await familyInviteCreate(address, this.familyKey, nameValidator.norm(name))) ?? { sendsMail: true }
   }
 
   async delete(familyInviteKey: string): Promise<void> {

@@ -13,7 +13,8 @@ import { DbHelper, oneOf, type SubModel, SubModelz } from '~/model/util'
 import { os } from '~/native/device'
 import * as nativeN10n from '~/native/notification'
 import { deleteAllAvatarPhotos } from '~/native/photoFile'
-import type { Auth, Database, Messaging } from '~/platform'
+import type { Auth, Database, Mailed, Messaging } from '~/platform'
+import { assert } from '~/util/assert'
 import { now } from '~/util/clock'
 import { safeKey } from '~/util/dbKey'
 import type { Dict } from '~/util/value'
@@ -208,12 +209,14 @@ export class UserModel {
     return this.auth.currentUser?.getIdToken()
   }
 
-  async sendPasswordResetEmail(): Promise<void> {
-    await this.auth.sendPasswordResetEmail(this.email ?? '')
+  async sendPasswordResetEmail(): Promise<Mailed> {
+    return this.auth.sendPasswordResetEmail(this.email ?? '')
   }
 
-  async sendVerificationEmail(): Promise<void> {
-    await this.auth.currentUser?.sendEmailVerification()
+  async sendVerificationEmail(): Promise<Mailed> {
+    const { currentUser } = this.auth
+    assert(currentUser, 'nobody is signed in')
+    return currentUser.sendEmailVerification()
   }
 
   /** Ends the session once the back end says that the account is gone. */

@@ -10,6 +10,7 @@ import {
   withFormScreen,
 } from '~/component'
 import type { RootModel } from '~/model/rootModel/RootModel'
+import type { Mailed } from '~/platform'
 import { DismissKeyboardIav } from '~/ui/keyboardIav'
 import type { ScreenFrameProps } from '~/ui/Screen'
 import { useUi } from '~/ui/uiConfig'
@@ -26,7 +27,7 @@ interface Props extends FormScreenProps<InviteForm, { isCreate: boolean }> {
   TextEditorComponent: ComponentType<ComponentProps<typeof TextEditor>>
   renderHeader: (given: { isCreate: boolean }) => ReactNode
   tagBase: string
-  onComplete?: () => unknown
+  onComplete?: (invitation: Mailed) => unknown
 }
 
 /** Invites another caregiver by e-mail, or shows an invitation that waits for its answer. */

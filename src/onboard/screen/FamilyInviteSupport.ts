@@ -1,6 +1,9 @@
+import { shareUrl } from '~/client/constants'
 import { FormSupport, type SubmitKind } from '~/component'
 import type { FamilyInvitezModel } from '~/model/familyModel/familyInvitez'
 import type { RootModel } from '~/model/rootModel/RootModel'
+import type { Mailed } from '~/platform'
+import { alert } from '~/platform/ui'
 import { assert } from '~/util/assert'
 
 export type InviteForm = { readonly email: string | null; readonly name: string | null; readonly dt: Date | null }
@@ -11,7 +14,7 @@ interface Props {
   familyInviteKey?: string
   rootModel: RootModel | null
   /** What comes next, where going back isn't it. */
-  onComplete?: () => unknown
+  onComplete?: (invitation: Mailed) => unknown
 }
 
 export class FamilyInviteSupport extends FormSupport<InviteForm, { isCreate: boolean }> {
@@ -19,6 +22,7 @@ export class FamilyInviteSupport extends FormSupport<InviteForm, { isCreate: boo
   private readonly familyInviteKey: string | undefined
   private readonly invitez: FamilyInvitezModel
   private readonly onComplete: Props['onComplete']
+  private mailed: Mailed = { sendsMail: true }
 
   constructor({ familyInviteKey, familyKey, onComplete, rootModel }: Props) {
     super()
@@ -47,16 +51,24 @@ export class FamilyInviteSupport extends FormSupport<InviteForm, { isCreate: boo
 
   override async save(form: InviteForm): Promise<void> {
     if (!this.extraData.isCreate) throw this.error({ form: 'uneditable' })
-    await this.invitez.create(form)
+    this.mailed = await this.invitez.create(form)
   }
 
   override async delete(): Promise<void> {
     if (this.familyInviteKey) await this.invitez.delete(this.familyInviteKey)
   }
 
-  override complete(_form: InviteForm, kind: SubmitKind): boolean {
-    if (kind !== 'save' || !this.onComplete) return false
-    this.onComplete()
-    return true
+  override complete(form: InviteForm, kind: SubmitKind): boolean {
+    if (kind !== 'save') return false
+    if (!this.mailed.sendsMail) tellWayIn(form)
+    this.onComplete?.(this.mailed)
+    return !!this.onComplete
   }
 }
+
+/** Nobody else tells the invited, and their address is all that lets them in. */
+const tellWayIn = ({ email, name }: InviteForm) =>
+  alert(
+    'Invitation Saved',
+    `This server sends no emails, so please tell ${name} yourself: open ${shareUrl} and sign up or log in with ${email}.`,
+  )

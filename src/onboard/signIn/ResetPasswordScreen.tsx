@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { Button, EmailIav } from '~/component'
 import type { ScreenProps } from '~/navigation'
 import { t } from '~/ui/translate'
@@ -10,10 +11,11 @@ import { useSignInForm } from './useSignInForm'
 const text = (name: string) => t`screen.resetPassword.${name}.label`
 
 export function ResetPasswordScreen({ route }: Pick<ScreenProps<'/auth/resetPassword'>, 'route'>) {
+  const [sendsMail, setSendsMail] = useState(true)
   const { append, errors, field, moveOn, restart, status, submit } = useSignInForm({
     screen: 'resetPassword',
     initial: () => ({ email: route.params?.email || signInShared.email || null }),
-    send: ({ email }, authHelper) => authHelper.resetPassword(email ?? ''),
+    send: async ({ email }, authHelper) => setSendsMail((await authHelper.resetPassword(email ?? '')).sendsMail),
     success: 'SENT',
   })
   const isSent = status === 'SENT'
@@ -24,14 +26,16 @@ export function ResetPasswordScreen({ route }: Pick<ScreenProps<'/auth/resetPass
         {...emailField}
         {...field('email')}
         error={errors.email ?? errors.form}
-        info={isSent && text('sent')}
+        info={isSent && text(sendsMail ? 'sent' : 'kept')}
         label={text('email')}
         onSubmitEditing={moveOn('email')}
         returnKeyType="done"
       />
       {isSent ? (
         <>
-          <OpenEmailButton style={{ marginTop: 16 }} tagClick="openemail_resetPassword" testID="openEmail" />
+          {sendsMail && (
+            <OpenEmailButton style={{ marginTop: 16 }} tagClick="openemail_resetPassword" testID="openEmail" />
+          )}
           <Button
             label={text('restart')}
             onPress={restart}

@@ -13,6 +13,8 @@ const CODES: { [message: string]: string } = {
   INVALID_EMAIL: 'invalid-email',
   MISSING_EMAIL: 'invalid-email',
   EMAIL_EXISTS: 'email-already-in-use',
+  // how the hosted accounts say that nobody may sign up
+  ADMIN_ONLY_OPERATION: 'operation-not-allowed',
   USER_DISABLED: 'user-disabled',
   WEAK_PASSWORD: 'weak-password',
   PASSWORD_DOES_NOT_MEET_REQUIREMENTS: 'weak-password',

@@ -1,6 +1,6 @@
 import { now } from '~/util/clock'
 import { isObject } from '~/util/value'
-import type { Auth, AuthUser } from '../backend'
+import type { Auth, AuthUser, Mailed } from '../backend'
 import { accountError, endsSession } from './accountError'
 import { serviceError } from './error'
 import { asJson, callJson } from './http'
@@ -149,9 +149,8 @@ export function createAuth({ accounts, tokens, apiKey, disk }: Options): Auth {
         })
         return refreshing
       },
-      async sendEmailVerification() {
-        await post('sendOobCode', { requestType: 'VERIFY_EMAIL', idToken: await user.getIdToken() })
-      },
+      sendEmailVerification: async () =>
+        toMailed(await post('sendOobCode', { requestType: 'VERIFY_EMAIL', idToken: await user.getIdToken() })),
       updateEmail: (email) => update({ email }),
       updatePassword: (password) => update({ password }),
       async reauthenticate(email, password) {
@@ -183,9 +182,8 @@ export function createAuth({ accounts, tokens, apiKey, disk }: Options): Auth {
     signInWithEmailAndPassword: (email, password) => signIn('signInWithPassword', { email, password }),
     createUserWithEmailAndPassword: (email, password) => signIn('signUp', { email, password }),
     signInWithCustomToken: (token) => signIn('signInWithCustomToken', { token }),
-    async sendPasswordResetEmail(email) {
-      await post('sendOobCode', { requestType: 'PASSWORD_RESET', email })
-    },
+    sendPasswordResetEmail: async (email) =>
+      toMailed(await post('sendOobCode', { requestType: 'PASSWORD_RESET', email })),
     async signOut() {
       await restored
       if (current) await setCurrent(null)
@@ -202,6 +200,9 @@ function read(answer: Awaited<ReturnType<typeof callJson>>): Fields {
   if (error !== undefined) throw accountError(isObject(error) ? error.message : error)
   return body
 }
+
+/** The hosted services always send, and don't say so. */
+const toMailed = ({ sendsMail }: Fields): Mailed => ({ sendsMail: sendsMail !== false })
 
 const toTokens = (answer: Fields) => ({
   idToken: String(answer.idToken),

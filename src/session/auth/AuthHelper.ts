@@ -3,7 +3,7 @@ import type * as cloudfnModule from '~/client/cloudfn'
 import { tagErrorPreAuth } from '~/client/crash'
 import { firebase } from '~/client/firebase'
 import { named } from '~/client/log'
-import type { AuthUser, ServiceError } from '~/platform'
+import type { AuthUser, Mailed, ServiceError } from '~/platform'
 import { email as emailValidator } from '~/ui/validate'
 import { FormError, type FormErrorMap } from '~/util/formError'
 import { codeOf } from '~/util/toError'
@@ -53,10 +53,10 @@ export class AuthHelper {
     return credential
   }
 
-  resetPassword(email: string): Promise<void> {
+  resetPassword(email: string): Promise<Mailed> {
     return explained('resetPassword', email, async () => {
       ensure(email, 'auth/invalid-email')
-      await firebase.auth.sendPasswordResetEmail(email.trim())
+      return firebase.auth.sendPasswordResetEmail(email.trim())
     })
   }
 

@@ -5,6 +5,8 @@ export type Operation = 'logIn' | 'register' | 'resetPassword' | 'reauthenticate
 
 const disconnected = { form: 'disconnectedNetwork' }
 const throttled = { form: 'throttled' }
+/** Whoever runs the server lets nobody sign up any more. */
+const closed = { form: 'closed' }
 const invalidEmail = { email: 'invalid' }
 // one answer for both: nobody may find out which addresses have an account
 const wrongPassword = { 'auth/user-not-found': { password: 'wrong' }, 'auth/wrong-password': { password: 'wrong' } }
@@ -23,6 +25,7 @@ export const formErrorz: { readonly [operation in Operation]: FormErrorByCode } 
     'auth/email-already-in-use': { email: 'accountExists' },
     'auth/invalid-email': invalidEmail,
     'auth/network-request-failed': disconnected,
+    'auth/operation-not-allowed': closed,
     'auth/too-many-requests': throttled,
     'auth/unsupported-characters-password': { password: 'unsuportedCharacters' },
     'auth/weak-password': { password: 'weak' },
