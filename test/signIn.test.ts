@@ -105,7 +105,7 @@ test('who may not sign up hears why', async () => {
   const phone = await app.newPhone()
   // what a proxy answers that closes the sign-up
   const closed = { status: 403, json: { error: { message: 'OPERATION_NOT_ALLOWED' } } }
-  await phone.page.route('**/accounts:signUp', (route) => route.fulfill(closed))
+  await phone.page.route('**/accounts:signUp*', (route) => route.fulfill(closed))
   await signUp(phone, 'Ben')
   await expect
     .poll(() => phone.read('password!error'))

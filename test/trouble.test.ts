@@ -29,6 +29,23 @@ test('where the browser refuses to store anything, a notice says so and records 
   expect(phone.errors).toEqual([])
 })
 
+test('a start that lacks a file says that the entries are kept and what helps, and then goes on', async () => {
+  const { page } = await app.newPhone()
+  await page.route('**/assets/start-*.js', (route) => route.fulfill({ status: 404 }))
+  await page.reload()
+  const sheet = page.getByRole('main')
+  await expect
+    .poll(async () => (await sheet.innerText()).split(/\n+/))
+    .toEqual([
+      'Kuvi couldn’t start',
+      expect.stringMatching(/^Your entries are still on this phone\. Check/),
+      'Try again',
+    ])
+  await page.unroute('**/assets/start-*.js')
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await page.getByTestId('logIn').waitFor()
+})
+
 test('a screen that can’t be drawn gives way to a page that says so, and the others go on', async () => {
   const phone = await app.newPhone()
   await phone.logIn('anna@home.test')

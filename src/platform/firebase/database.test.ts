@@ -235,7 +235,7 @@ test('a record that the server refuses waits for the next start, holds up none b
   expect(request.mock.calls.filter(([text]) => /"a":"m".*xxx/.test(String(text)))).toHaveLength(1)
   request.mockRestore()
   expect(await unconfirmed(second)).toEqual(['a'])
-  expect(onRefusedRecord).toHaveBeenCalledOnce()
+  expect(onRefusedRecord.mock.calls).toEqual([[1]])
   // corrected by the person
   await save(second, 'a')
   expect(await unconfirmed(second)).toEqual([])
