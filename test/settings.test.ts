@@ -196,7 +196,7 @@ test('seven presses on the version open the developer’s pages', async () => {
   await offline(anna, async () => {
     await anna.see('Disconnected')
     await anna.tap('Resync (full)…')
-    await told(anna, 'Not connected', 'once you are online')
+    await told(anna, 'Not connected', 'once you have a connection')
     await anna.tap('Send diagnostic data')
     await told(anna, 'Send failed', 'Failed to connect to the server')
   })
