@@ -2,6 +2,7 @@ import { memo, useState } from 'react'
 import { Logo } from '~/component/Logo'
 import { StyleSheet, View, type ViewStyle } from '~/platform/ui'
 import { Screen } from '~/ui/Screen'
+import { StillLoading, useLater } from '~/ui/StillLoading'
 import { Themed, uiConfig } from '~/ui/uiConfig'
 
 const DELAY_MILLIS = 600
@@ -12,6 +13,7 @@ let isStart = true
 export const SplashScreen = memo(() => {
   const [animationDelay] = useState(() => `${DELAY_MILLIS - (isStart ? Math.round(performance.now()) : 0)}ms`)
   isStart = false
+  const isLate = useLater()
   return (
     <Themed ui={uiConfig.dark}>
       <Screen safeAreaInset={{}} scroll={false} style={{ alignItems: 'center', paddingHorizontal: 20 }}>
@@ -19,7 +21,7 @@ export const SplashScreen = memo(() => {
         <View style={[styles.breathing, { animationDelay } as ViewStyle]}>
           <Logo style={{ marginBottom: 72, marginTop: 6 }} />
         </View>
-        <View style={{ height: 152 }} />
+        <View style={{ height: 152 }}>{isLate && <StillLoading />}</View>
       </Screen>
     </Themed>
   )
