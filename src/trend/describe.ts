@@ -4,6 +4,10 @@ import type { DiffInfo, GraphItem, VariantInfo } from './sum/types'
 export const toHeadline = ({ current: { amount, amountTypeLabel } }: GraphItem): string =>
   amountTypeLabel ? `${amount} ${amountTypeLabel}` : amount
 
+/** Nothing while it is read. Where records are missing on this device, none isn't an amount yet. */
+export const toKnown = (item: GraphItem | undefined, isPartial: boolean | undefined): GraphItem | undefined =>
+  isPartial && !item?.current.amountValue ? undefined : item
+
 export const toLegend = (variantz: readonly VariantInfo[]): VariantInfo[] => variantz.filter(({ hidden }) => !hidden)
 
 /** What the arrow beside a difference says. */

@@ -9,6 +9,7 @@ import {
   useTrackTrend,
 } from '~/component/model'
 import { TrendTimePeriod } from '~/model/trend/timePeriod'
+import { lackOf } from '~/model/util/observable'
 import type { Maybe } from '~/util/maybe'
 
 /** What every trend of a profile is worked out from. */
@@ -21,7 +22,13 @@ export function useTrendData(childKey: Maybe<string>, nowDt: Date) {
   const { period } = periodz
   const days = useTrackTrend({ childKey: child?.key, familyKey: child?.familyKey, nowDt })
 
-  const read = allOf(profiles, config, history, days)
+  const lack = lackOf(days.trackTrend)
+  // before the first sync has ended, a sum isn't early but wrong
+  const read = allOf(profiles, config, history, {
+    ...days,
+    isLoading: days.isLoading || lack === 'past',
+    isPartial: Boolean(lack),
+  })
   const dayz = read.loaded?.trackTrend
   return {
     ...periodz,

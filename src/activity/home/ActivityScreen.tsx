@@ -98,7 +98,7 @@ function Home({ navigation, nowDt }: Props) {
         {...{ childAvatarz, childKey, childz, navigation, nowDt, reminderCount }}
         onPressEdit={editActivities}
       />
-      <ReadFailure of={cards} />
+      <ReadFailure of={{ ...cards, isPartial: sections.some(({ isPartial }) => isPartial) }} />
       {isReady && (
         <HiddenTracksWarning
           childKey={child?.key}

@@ -3,6 +3,7 @@ import { Loaded, useChildKey, useFamilyUserConfig, useLocalActivityConfig, useTr
 import { DaySummary } from '~/kit/detail'
 import { ScreenSheet } from '~/kit/sheet'
 import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
+import { lackOf } from '~/model/util/observable'
 import type { ScreenProps } from '~/navigation'
 import { useNow, View } from '~/platform/ui'
 import { TrackType } from '~/track/TrackType'
@@ -23,6 +24,14 @@ export function TodaySummaryScreen({ navigation }: ScreenProps<'/activity/todayS
   const settings = useLocalActivityConfig()
   const period = TodaySummaryPeriod.of(settings.localActivityConfig?.todaySummaryPeriodKey)
   const { dDate, dNextDate } = period.getDateNextDate(date, nowDt)
+  const keyz = FamilyUserConfigKeyz.from(config.familyUserConfig, profile.child).trackTypeKeyz.filter(
+    (key) => TrackType.byKey[key].inToday,
+  )
+  const trackz = records.trackzChunk?.filter(
+    (track) => keyz.includes(track.trackTypeKey) && isInPeriod(track, dDate, dNextDate),
+  )
+  // the entries of other days say nothing about this one
+  const isUnknown = trackz?.length === 0 && lackOf(records.trackzChunk) !== undefined
   const close = () => navigation.goBack()
   return (
     <ScreenSheet
@@ -44,24 +53,16 @@ export function TodaySummaryScreen({ navigation }: ScreenProps<'/activity/todayS
         />
       </View>
       <Sep />
-      <Loaded of={[profile, config, records, settings]}>
-        {({ child, familyUserConfig, trackzChunk }) => {
-          const keyz = FamilyUserConfigKeyz.from(familyUserConfig, child).trackTypeKeyz.filter(
-            (key) => TrackType.byKey[key].inToday,
-          )
-          const trackz = trackzChunk.filter(
-            (track) => keyz.includes(track.trackTypeKey) && isInPeriod(track, dDate, dNextDate),
-          )
-          return (
-            <DaySummary
-              beginDts={dDate.getTime()}
-              endDts={dNextDate.getTime()}
-              nowDt={nowDt}
-              trackTypeKeyz={keyz}
-              trackz={trackz}
-            />
-          )
-        }}
+      <Loaded of={[profile, config, isUnknown ? { ...records, isLoading: true } : records, settings]}>
+        {() => (
+          <DaySummary
+            beginDts={dDate.getTime()}
+            endDts={dNextDate.getTime()}
+            nowDt={nowDt}
+            trackTypeKeyz={keyz}
+            trackz={trackz}
+          />
+        )}
       </Loaded>
     </ScreenSheet>
   )

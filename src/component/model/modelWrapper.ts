@@ -21,7 +21,16 @@ export function modelWrapper<
     wrapperOf((props: Needs) => {
       const read = useRead(props) as Read as Read & { [name: string]: unknown }
       // a component may have properties of these names
-      const { isLoading, error, retry, loaded, [name]: value, [`onChange_${name}`]: onChange, ...others } = read
+      const {
+        isLoading,
+        error,
+        retry,
+        loaded,
+        isPartial,
+        [name]: value,
+        [`onChange_${name}`]: onChange,
+        ...others
+      } = read
       return {
         ...others,
         [as ?? name]: value,

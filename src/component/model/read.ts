@@ -7,6 +7,8 @@ export interface Read<Values extends object = object> {
   readonly retry: () => void
   /** The values by name, once all of them are there. */
   readonly loaded: Values | null
+  /** This device is still fetching what was recorded before: more may follow. */
+  readonly isPartial?: boolean
 }
 
 /** What several reads have loaded, in one object. */
@@ -24,5 +26,6 @@ export function allOf<const Reads extends readonly Read[]>(...reads: Reads): Rea
       for (const { error, retry } of reads) if (error) retry()
     },
     loaded: isLoading ? null : Object.assign({}, ...reads.map(({ loaded }) => loaded)),
+    isPartial: reads.some(({ isPartial }) => isPartial),
   }
 }

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useMemo, useRef, useState, useSyncExternalStore
 import { named } from '~/client/log'
 import type { RootModel } from '~/model/rootModel/RootModel'
 import type { UserModel } from '~/model/userModel/UserModel'
-import type { ModelEmitter } from '~/model/util/observable'
+import { lackOf, type ModelEmitter } from '~/model/util/observable'
 import type { Maybe } from '~/util/maybe'
 import { toError } from '~/util/toError'
 import type { Read } from './read'
@@ -33,18 +33,25 @@ export function useModelValue<const Name extends string, T>(
 
 function useNamedRead<Name extends string, T>(
   name: Name,
-  value: T | undefined,
+  answer: T | undefined,
   error: Error | undefined,
   retry: () => void,
 ) {
   return useMemo(() => {
+    const lack = lackOf(answer as object | undefined)
+    // an empty list from a store that isn't whole is no answer yet: "never" would be a statement
+    const value = lack && Array.isArray(answer) && answer.length === 0 ? undefined : answer
     const isLoading = value === undefined
     const values = { [name]: value ?? null }
-    return { ...values, isLoading, error: error ?? null, retry, loaded: isLoading ? null : values } as NamedRead<
-      Name,
-      T
-    >
-  }, [name, value, error, retry])
+    return {
+      ...values,
+      isLoading,
+      error: error ?? null,
+      retry,
+      loaded: isLoading ? null : values,
+      isPartial: lack === 'past' || value !== answer,
+    } as NamedRead<Name, T>
+  }, [name, answer, error, retry])
 }
 
 /**

@@ -1,7 +1,7 @@
 import { Fragment, useMemo } from 'react'
 import { growthMilestoneSourceUrl } from '~/client/constants'
 import { Expand, RadioMark } from '~/component'
-import { ReadFailure, useTrackHistoryByType } from '~/component/model'
+import { ReadNotice, useTrackHistoryByType } from '~/component/model'
 import { TrackRow, useTrackLinks } from '~/kit/trackList'
 import { type ScreenProps, useNavigation } from '~/navigation'
 import { SafeAreaScrollView, useNow, View } from '~/platform/ui'
@@ -54,7 +54,7 @@ function Checklist({ profile }: { profile: ShownProfile }) {
   }
   return (
     <SafeAreaScrollView safeAreaInset={{ top: 'skip' }}>
-      <ReadFailure of={history} />
+      <ReadNotice of={history} />
       {milestoneCategoryz.map((category) => (
         <Fragment key={category.ageMonth}>
           <Expand.WithState

@@ -20,12 +20,12 @@ export function GeneralTimeline(props: TimelineProps) {
 }
 
 /** Has the week read at which the list opens. Loaded once it has come or failed, and from then on, whichever profile follows. */
-function useFirstWeek({ error, hasAny, onShowDay, retry }: TrackDayz, first: number): Read {
+function useFirstWeek({ error, hasAny, isPartial, onShowDay, retry }: TrackDayz, first: number): Read {
   const ask = useEffectEvent(() => onShowDay({ first, last: first + 6 }, true))
   useEffect(() => ask(), [])
   const [isOver, setOver] = useState(false)
   if (!isOver && (hasAny || error)) setOver(true)
-  return { error: null, isLoading: !isOver, loaded: isOver ? {} : null, retry }
+  return { error: null, isLoading: !isOver, loaded: isOver ? {} : null, isPartial, retry }
 }
 
 function Days({ days, ...props }: TimelineProps & { days: TrackDayz }) {
@@ -45,7 +45,7 @@ function Days({ days, ...props }: TimelineProps & { days: TrackDayz }) {
   return (
     <>
       {offscreen}
-      <ReadFailure of={days} />
+      <ReadFailure of={{ ...days, isPartial: false }} />
       {isEmpty ? (
         <EmptyHistory />
       ) : (

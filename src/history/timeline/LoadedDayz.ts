@@ -1,5 +1,5 @@
 import type { Track } from '~/commons/types'
-import type { ModelEmitter } from '~/model/util/observable'
+import { type Lack, lackOf, type ModelEmitter } from '~/model/util/observable'
 import { type DaySpan, spreadChunk, type TrackDay, toChunkz } from './dayz'
 
 interface Source {
@@ -9,6 +9,8 @@ interface State {
   /** By day index. A day stays the same object while its records do, so that its column isn't drawn again. */
   dayz: ReadonlyMap<number, TrackDay>
   error: Error | null
+  /** What is missing on this device; a day without records then counts as unread. */
+  lack?: Lack
 }
 
 /** Chunks that answer within a frame are drawn together. */
@@ -19,6 +21,7 @@ export class LoadedDayz {
   private readonly source: Source | undefined
   private readonly followed = new Map<number, { model: ModelEmitter<Track[]>; offz: (() => void)[] }>()
   private readonly dayz = new Map<number, TrackDay>()
+  private lack: Lack | undefined
   private state: State = { dayz: new Map(), error: null }
   private listener: (() => void) | undefined
   /** To be read once the first days are drawn. */
@@ -65,16 +68,19 @@ export class LoadedDayz {
   }
 
   private take(chunk: number, trackz: readonly Track[]): void {
-    const changed = spreadChunk(chunk, trackz).filter((day) => !hasSameTrackz(day, this.dayz.get(day.dayIndex)))
+    this.lack = lackOf(trackz)
+    const changed = spreadChunk(chunk, trackz)
+      .map((day) => (this.lack && day.trackInfoz?.length === 0 ? { ...day, trackInfoz: null } : day))
+      .filter((day) => !hasSameTrackz(day, this.dayz.get(day.dayIndex)))
     for (const day of changed) this.dayz.set(day.dayIndex, day)
-    if (changed.length > 0 || this.state.error) this.publishSoon()
+    if (changed.length > 0 || this.state.error || this.state.lack !== this.lack) this.publishSoon()
   }
 
   private publishSoon(): void {
     this.timer ??= setTimeout(() => {
       this.timer = undefined
       const error = [...this.followed.values()].map(({ model }) => model.getError()).find(Boolean) ?? null
-      this.state = { dayz: new Map(this.dayz), error }
+      this.state = { dayz: new Map(this.dayz), error, lack: this.lack }
       this.listener?.()
       if (this.ahead.length > 0) setTimeout(() => this.follow(this.ahead.splice(0)), MERGE_MILLIS)
     }, MERGE_MILLIS)
@@ -82,5 +88,7 @@ export class LoadedDayz {
 }
 
 const hasSameTrackz = ({ trackInfoz }: TrackDay, known: TrackDay | undefined) =>
-  trackInfoz?.length === known?.trackInfoz?.length &&
-  trackInfoz?.every(({ track }, at) => track === known?.trackInfoz?.[at]?.track)
+  trackInfoz
+    ? trackInfoz.length === known?.trackInfoz?.length &&
+      trackInfoz.every(({ track }, at) => track === known.trackInfoz?.[at]?.track)
+    : known?.trackInfoz === null

@@ -11,7 +11,7 @@ export function useTrackDayz(child: ListedChild, { oldest, newest }: DaySpan) {
   const { rootModel } = useFamilyKeyz()
   const model = rootModel?.user().family(child.familyKey)?.child(child.key)
   const loaded = useMemo(() => new LoadedDayz(model), [model])
-  const { dayz, error } = useSyncExternalStore(loaded.subscribe, loaded.getState)
+  const { dayz, error, lack } = useSyncExternalStore(loaded.subscribe, loaded.getState)
 
   const inView = useRef<DaySpan>(null)
   // another profile is read for the columns that stay in view
@@ -25,7 +25,8 @@ export function useTrackDayz(child: ListedChild, { oldest, newest }: DaySpan) {
 
   const unread = useMemo(() => toDayz({ oldest, newest }), [oldest, newest])
   const trackDayz = useMemo(() => unread.map((day) => dayz.get(day.dayIndex) ?? day), [unread, dayz])
-  return { trackDayz, hasAny: dayz.size > 0, onShowDay, error, retry: loaded.retry }
+  const isPartial = lack === 'past' || (lack === 'latest' && trackDayz.every(({ trackInfoz }) => !trackInfoz?.length))
+  return { trackDayz, hasAny: dayz.size > 0, isPartial, onShowDay, error, retry: loaded.retry }
 }
 
 export type TrackDayz = ReturnType<typeof useTrackDayz>

@@ -6,6 +6,7 @@ import type { ListedChild } from '~/model/childType'
 import { TrackSummaryModel } from '~/model/familyModel/read/summary'
 import { ReminderType } from '~/model/reminder/type'
 import type { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
+import { lackOf } from '~/model/util/observable'
 import * as historyParams from '~/track/historyParams'
 import { TrackGroup } from '~/track/TrackGroup'
 import type { DetailRecord, SectionOptions, TrackGroupSection, TrackSummary } from '~/track/types'
@@ -17,6 +18,8 @@ export interface HomeSection extends TrackGroupSection {
   trackGroupKey: TrackGroupKey
   /** Those of the group's types that are on, in the user's order. */
   trackTypeKeyz: readonly TrackTypeKey[]
+  /** The card says that what it shows may not be all. */
+  isPartial?: boolean
 }
 
 export interface HomeData {
@@ -59,25 +62,35 @@ export function toHomeSections({
     trackSummary,
     userKey,
   })
+  const lack = lackOf(trackSummary)
   const withReminderz = { ...options, reminderz: reminderzOf(reminderz, child?.key) as SectionOptions['reminderz'] }
   return trackGroupKeyz.map((trackGroupKey) => {
     const group = TrackGroup.byKey[trackGroupKey]
     const typez = trackTypeKeyz.filter((key) => group.trackTypeKeyz.includes(key))
     const section = group.toSection(trackSummary ?? undefined, typez, nowDt, ui, withReminderz)
     return {
-      ...(TrackSummaryModel.isPartial(trackSummary) ? stillLoading(section) : section),
+      ...(lack ? stillLoading(section, lack === 'past') : section),
       trackGroupKey,
       trackTypeKeyz: typez,
     }
   })
 }
 
-/** The card can't say yet that nothing was recorded. Its button stays: recording doesn't wait for a sync. */
-function stillLoading(section: TrackGroupSection): TrackGroupSection {
+/**
+ * While records are missing, a card can't say that nothing was recorded; before the first sync has ended (`isPast`), nor that what
+ * it shows is the latest: somebody could give a second dose. Its button stays, since recording doesn't wait for a sync.
+ */
+function stillLoading(section: TrackGroupSection, isPast: boolean): TrackGroupSection & Pick<HomeSection, 'isPartial'> {
   const text = 'Loading…'
-  if (section.empty) return { ...section, trailing: text }
-  const itemz = section.itemz?.map((item) => (item.isEmpty ? { ...item, detail: text, trailing: text } : item))
-  return { ...section, ...(itemz && { itemz }) }
+  if (section.empty) return { ...section, isPartial: true, trailing: text }
+  const beside = (shown: string | undefined) => [shown, text].filter(Boolean).join(' • ')
+  if (section.sectionType === 'summary')
+    return isPast ? { ...section, isPartial: true, last: beside(section.last) } : section
+  const itemz = section.itemz?.map((item) => {
+    if (item.isEmpty) return { ...item, detail: text, trailing: text }
+    return isPast ? { ...item, detail: beside(item.detail) } : item
+  })
+  return { ...section, isPartial: isPast || section.itemz?.some(({ isEmpty }) => isEmpty), itemz }
 }
 
 /** Those of the profile, and those that are for all. */

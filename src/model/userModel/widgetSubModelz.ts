@@ -5,7 +5,7 @@ import { allTrackGroupKeyz, allTrackTypeKeyz } from '~/commons/keyz'
 import type { Track } from '~/commons/types'
 import type { ChildzLastTrackz } from '~/model/familyModel/read/lastTrack'
 import { SubModel } from '~/model/util'
-import type { ModelEmitter } from '~/model/util/observable'
+import { lackOf, type ModelEmitter } from '~/model/util/observable'
 import { appGroup } from '~/native/appGroup'
 import { platform } from '~/platform'
 import { type Dict, dict, mapValues } from '~/util/value'
@@ -119,11 +119,14 @@ class WidgetChildzLastTrackzSubModel extends WidgetMirrorSubModel<ChildzLastTrac
 
   protected override toEntries({ childzLastTrackz }: ChildzLastTrackz) {
     const toStored = (trackz: object) =>
-      Object.fromEntries(
-        Object.entries(trackz)
-          .filter(([key]) => trackzKeyz.has(key))
-          .map(([key, track]: [string, Track]) => [key, { ...toDbObj(track), key: track.key }]),
-      )
+      // a widget can't say that it is loading: before the first sync has ended, it would show an old record as the latest
+      lackOf(trackz) === 'past'
+        ? {}
+        : Object.fromEntries(
+            Object.entries(trackz)
+              .filter(([key]) => trackzKeyz.has(key))
+              .map(([key, track]: [string, Track]) => [key, { ...toDbObj(track), key: track.key }]),
+          )
     return {
       [`childzLastTrackz_${this.model.userKey}`]: {
         childzLastTrackz: mapValues(childzLastTrackz, toStored),

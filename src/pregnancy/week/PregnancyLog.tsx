@@ -20,6 +20,8 @@ interface Props {
   /** Newest first. */
   trackz: readonly Track[]
   isCurrentWeek: boolean
+  /** Entries are missing on this device. */
+  isPartial?: boolean
   nowDt: Date
   profile: ProfileParams
 }
@@ -29,14 +31,18 @@ const names = { tagBase: 'pregnancy_add', testID: 'pregnancyLog' }
 const invitation = toBullets('Track health', 'Log symptoms', 'Record medications', 'Add pregnancy notes')
 
 /** The entries of one week by day, or what could be recorded. */
-export function PregnancyLog({ isCurrentWeek, nowDt, profile, trackz }: Props) {
+export function PregnancyLog({ isCurrentWeek, isPartial, nowDt, profile, trackz }: Props) {
   const navigation = useNavigation()
   const links = useTrackLinks(profile, { passBeginDtOnSave: true })
   const add = () => navigation.navigate('/pregnancy/activity/select', profile)
   const [newest] = trackz
   if (!newest)
     return (
-      <RowsSection {...names} actions={{ add }} section={{ ...look, itemz: [{ empty: true, trailing: invitation }] }} />
+      <RowsSection
+        {...names}
+        actions={{ add }}
+        section={{ ...look, itemz: [{ empty: true, trailing: isPartial ? 'Loading…' : invitation }] }}
+      />
     )
   return (
     <SectionFrame {...look} {...names} onPressAdd={add}>

@@ -76,7 +76,7 @@ function Week({ dueDate, nowDt, profile, ...screen }: Props & { dueDate: Date; n
   const read = allOf(entries, counts)
   // the tab comes up filled, and then stays while another week is read
   const [isShown, setShown] = useState(false)
-  if (!isShown && (read.loaded || read.error)) setShown(true)
+  if (!isShown && (read.loaded || read.error || read.isPartial)) setShown(true)
   if (!isShown) return null
   return (
     <>
@@ -96,6 +96,7 @@ function Week({ dueDate, nowDt, profile, ...screen }: Props & { dueDate: Date; n
         {(entries.loaded || !entries.error) && (
           <PregnancyLog
             isCurrentWeek={weekNum === currentWeek}
+            isPartial={entries.isPartial}
             nowDt={nowDt}
             profile={profile}
             trackz={entries.trackPregnancyWeek ?? []}

@@ -5,6 +5,7 @@ import { toPlan, trackzOf } from '~/model/reminder/plan'
 import type { Reminderz } from '~/model/reminder/reminderzModel'
 import { type ReminderDetail, ReminderType, type ReminderTypeItem } from '~/model/reminder/type'
 import type { FamilyUserConfig } from '~/model/userModel/mergedModelz'
+import { lackOf } from '~/model/util/observable'
 import type { Ui } from '~/ui/uiConfig'
 import { sortBy } from '~/util/list'
 import type { Maybe } from '~/util/maybe'
@@ -44,5 +45,7 @@ function getSummarySectionNextTrackz(reminder: Reminder, records: Records) {
   if (!childz || !childzTrackSummaryDayz || !familyUserConfigz) return undefined
   const dayOf = (childKey: string) => childzTrackSummaryDayz[childKey]
   const plan = toPlan(reminder, childz, (familyKey) => familyUserConfigz[familyKey], dayOf)
-  return plan && trackzOf(plan, dayOf(plan.childKey))
+  const day = plan && dayOf(plan.childKey)
+  // what is the latest here needn't be what the reminder follows
+  return plan && lackOf(day) !== 'past' ? trackzOf(plan, day) : undefined
 }

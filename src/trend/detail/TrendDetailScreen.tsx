@@ -13,7 +13,7 @@ import { Screen } from '~/ui/Screen'
 import { Sep } from '~/ui/Sep'
 import { Heading } from '~/ui/text'
 import { uiStyle, useUi } from '~/ui/uiConfig'
-import { toHeadline } from '../describe'
+import { toHeadline, toKnown } from '../describe'
 import { GraphAndCalendarList } from '../graph/GraphAndCalendarList'
 import { PillSegmentedSmall } from '../PillSegmented'
 import type { TrendTypeItem } from '../sum/TrendTypeItem'
@@ -67,9 +67,11 @@ function TrendDetail({ data, navigation, route, type }: Props & { data: TrendDat
     () => trendTrackInfo && type.toGraph(trendTrackInfo, nowDt, ui, { nightBeginEnd }),
     [nightBeginEnd, nowDt, trendTrackInfo, type, ui],
   )
+  const { isPartial } = data.read
   const inView =
     graphInfo?.dayz.find(({ key }) => key === selectedKey) ?? (scrollIndex ? graphInfo?.prevGraphItem : graphInfo)
-  const headline = inView ? toHeadline(inView) : ''
+  const known = toKnown(inView, isPartial)
+  const headline = known ? toHeadline(known) : isPartial ? 'Loading…' : ''
   const days = graphInfo &&
     viewTypeKey !== 'LIST' && {
       dayCount,

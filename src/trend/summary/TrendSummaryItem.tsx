@@ -6,7 +6,7 @@ import { StyleSheet, View } from '~/platform/ui'
 import { Body, Caption, Title } from '~/ui/text'
 import { TouchableView } from '~/ui/touchable'
 import { uiStyle, useUi } from '~/ui/uiConfig'
-import { describeItem, toHeadline, toLegend } from '../describe'
+import { describeItem, toHeadline, toKnown, toLegend } from '../describe'
 import type { TrendTypeItem } from '../sum/TrendTypeItem'
 import type { VariantInfo } from '../sum/types'
 import { UpDownImage } from '../UpDownImage'
@@ -14,6 +14,8 @@ import { UpDownImage } from '../UpDownImage'
 export interface TrendRowProps {
   /** Absent while the records are read: the row then shows no amount, rather than zeros. */
   trendTrackInfo: TrendSelection | undefined
+  /** Records are missing on this device. */
+  isPartial?: boolean
   nightBeginEnd: NightBeginEnd
   nowDt: Date
   onPress(type: TrendTypeItem): void
@@ -23,11 +25,11 @@ export interface TrendRowProps {
 
 /** One trend: its amount, its change, and what it consists of. */
 export const TrendSummaryItem = memo(function TrendSummaryItem(props: TrendRowProps & { type: TrendTypeItem }) {
-  const { nightBeginEnd, nowDt, onPress, tagBase, trendTrackInfo, type } = props
+  const { isPartial, nightBeginEnd, nowDt, onPress, tagBase, trendTrackInfo, type } = props
   const ui = useUi()
   const item = useMemo(
-    () => trendTrackInfo && type.toSummary(trendTrackInfo, nowDt, ui, { nightBeginEnd }),
-    [nightBeginEnd, nowDt, trendTrackInfo, type, ui],
+    () => toKnown(trendTrackInfo && type.toSummary(trendTrackInfo, nowDt, ui, { nightBeginEnd }), isPartial),
+    [isPartial, nightBeginEnd, nowDt, trendTrackInfo, type, ui],
   )
   const { colorKey, label } = type.props
   // voice control finds a row by the title that it shows
@@ -38,7 +40,7 @@ export const TrendSummaryItem = memo(function TrendSummaryItem(props: TrendRowPr
         <Name type={type} />
         <View style={styles.amountLine}>
           <Body size={17} style={styles.fill} weight="medium">
-            {item && toHeadline(item)}
+            {item ? toHeadline(item) : isPartial && 'Loading…'}
           </Body>
           {item?.diff?.hasArrow ? (
             <View style={[styles.pill, { backgroundColor: ui.color[colorKey] }]}>

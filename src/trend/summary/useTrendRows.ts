@@ -33,10 +33,11 @@ export function useTrendRows(data: TrendData) {
     },
     [navigation],
   )
+  const { isPartial } = data.read
   const trendTrackInfo = read.isLoading ? undefined : data.trendTrackInfo
   const row: TrendRowProps = useMemo(
-    () => ({ nightBeginEnd, nowDt, onPress, trendTrackInfo }),
-    [nightBeginEnd, nowDt, onPress, trendTrackInfo],
+    () => ({ isPartial, nightBeginEnd, nowDt, onPress, trendTrackInfo }),
+    [isPartial, nightBeginEnd, nowDt, onPress, trendTrackInfo],
   )
   const sectionz = useMemo(
     () => toTrendSectionz(FamilyUserConfigKeyz.from(familyUserConfig, child)),

@@ -5,6 +5,7 @@ import type { Connection, SqlFragment } from '~/model/sqlite/Sqlite'
 import { offlineDatabase, openDatabase } from '~/model/testKit'
 import type { RemoteChanges } from '~/model/util/dao/BaseDao'
 import { SyncHelper } from '~/model/util/dao/SyncHelper'
+import { externallyResolveablePromise } from '~/util/async'
 import { Decimal } from '~/util/decimal'
 import { FormError } from '~/util/formError'
 import { dict } from '~/util/value'
@@ -237,19 +238,56 @@ test('a first sync that breaks off half way begins anew', async () => {
   expect([dao.asked, (await rows('trackz')).length]).toEqual([[null, null], 600])
 })
 
-test('a family without records is no longer filling when its first sync ends while that is asked', async () => {
+test('what may be missing: the past until a first sync has ended, then what a sync is late with, but nothing offline', async () => {
   const connected = dao.database.ref('.info/connected')
   const snapshot = await connected.once('value')
-  vi.spyOn(snapshot, 'val').mockReturnValue(true)
+  const online = vi.spyOn(snapshot, 'val').mockReturnValue(true)
   vi.spyOn(connected, 'once').mockResolvedValue(snapshot)
   vi.spyOn(dao.database, 'ref').mockReturnValue(connected)
-  expect(await dao.isFilling()).toBe(true)
+  const answer = dao.answer
+  const lacks: unknown[] = []
+  dao.on(async () => lacks.push(await dao.lacks()))
+  const fail = () => Promise.reject(new FormError({ form: 'serverError' }))
 
+  dao.answer = fail
+  await dao.sync()
+  expect(await dao.lacks()).toBe('past')
+  dao.answer = answer
+  await dao.sync()
+  expect(await dao.lacks()).toBeUndefined()
+  // whoever has shown that something is missing hears that it no longer is
+  await vi.waitFor(() => expect(lacks.at(-1)).toBeUndefined())
+
+  dao.answer = fail
+  await dao.sync()
+  expect(await dao.lacks()).toBe('latest')
+  await vi.waitFor(() => expect(lacks.at(-1)).toBe('latest'))
+  online.mockReturnValue(false)
+  expect(await dao.lacks()).toBeUndefined()
+})
+
+test('what the stream brings during a sync is there at once, and the older answer doesn’t replace it', async () => {
+  const answer = externallyResolveablePromise<RemoteChanges<TrackDbObj>>()
+  dao.answer = () => answer
+  const sync = dao.sync()
+  await vi.waitFor(() => expect(dao.asked).toEqual([null]))
+  dao.onSubscriptionUpdate({ a: diaper({ etag: 'e2', note: 'new' }) })
+  const notes = async () => (await rows('trackz')).map(({ key, note }) => `${key} ${note}`)
+  await vi.waitFor(async () => expect(await notes()).toEqual(['a new']))
+  expect(await dao.lacks()).toBe('past')
+
+  answer.resolve({ syncKey: 'A', valuezObj: { a: diaper({ note: 'old' }), b: diaper({ note: 'other' }) } })
+  await sync
+  await vi.waitFor(async () => expect(await notes()).toEqual(['a new', 'b other']))
+})
+
+test('nothing is missing once the first sync ends while that is asked', async () => {
+  expect(await dao.lacks()).toBe('past')
   vi.spyOn(SyncHelper.prototype, 'get').mockImplementationOnce(async () => {
     await dao.sync()
     return { hasSynced: false, syncKey: null, start: null }
   })
-  expect(await dao.isFilling()).toBe(false)
+  expect(await dao.lacks()).toBeUndefined()
 })
 
 test.each([

@@ -4,6 +4,7 @@ import type { SqlFragment } from '~/model/sqlite/Sqlite'
 import { stmt } from '~/model/sqlite/statement'
 import { ModelCache } from '~/model/util/ModelCache'
 import { BaseSqlModel, type TrackJsonRow, type TrackStore } from '~/model/util/observable'
+import { noteLack } from '~/model/util/observable/lack'
 import { assert } from '~/util/assert'
 import { isValidDate, toIsoDate } from '~/util/date'
 import { safeKey } from '~/util/dbKey'
@@ -46,6 +47,14 @@ export abstract class FamilyReadModel<T> extends BaseSqlModel<T> {
     super(dbSync)
     this.familyKey = safeKey(familyKey)
     this.userKey = safeKey(userKey)
+  }
+
+  /** Whoever gets the answer can ask what its store lacked (`lackOf`). */
+  protected override async read(): Promise<T | undefined> {
+    // asked first: what comes in between has the query run again
+    const [lack, value] = await Promise.all([this.dbSync.lacks?.(), super.read()])
+    noteLack(value, lack)
+    return value
   }
 
   /** An unchanged record is the same object as last time; one that can't be read is left out. */

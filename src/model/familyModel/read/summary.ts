@@ -25,8 +25,6 @@ export type TrackSummaryValue = Dict<GroupSummary | undefined>
 
 const growFieldz: readonly GrowField[] = (TrackType.byKey.GROW?.fieldInfoz ?? []).map(({ key }) => key)
 
-const partial = new WeakSet<object>()
-
 export class TrackSummaryModel extends ChildReadModel<TrackSummaryValue> {
   /** The latest of several types; of two at the same instant, that of the type named first. */
   static readonly getFirstTrack = latestOf('last')
@@ -39,10 +37,6 @@ export class TrackSummaryModel extends ChildReadModel<TrackSummaryValue> {
     typeKeyz: readonly string[],
   ): readonly Track[] {
     return groupOf(summary, groupKey)?.trackz.filter(({ trackTypeKey }) => typeKeyz.includes(trackTypeKey)) ?? []
-  }
-  /** Read during the first sync: a group that is absent may have records all the same. */
-  static isPartial(summary: Maybe<TrackSummary>): boolean {
-    return summary ? partial.has(summary) : false
   }
   static readonly minDt = summaryMinDt
 
@@ -59,8 +53,6 @@ export class TrackSummaryModel extends ChildReadModel<TrackSummaryValue> {
 
   protected override async toValue(): Promise<TrackSummaryValue> {
     const { childKey, familyKey } = this
-    // before the records, which may come in between
-    const isPartial = await this.dbSync.isFilling?.()
     const minDt = this.getMinDt()
     // timers may have begun well before the window
     const reachDt = new Date(minDt.getTime() - TIMER_MAX_MILLIS)
@@ -75,7 +67,6 @@ export class TrackSummaryModel extends ChildReadModel<TrackSummaryValue> {
       const isInWindow = track.beginDt >= reachDt && Boolean(TrackType.byKey[track.trackTypeKey]?.inDt(track, minDt))
       merge(summary, track, isInWindow, minDt)
     }
-    if (isPartial) partial.add(summary)
     return summary
   }
 

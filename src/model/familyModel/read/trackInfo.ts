@@ -27,7 +27,7 @@ async function readInfo({ q }: TrackStore, condition: SqlFragment): Promise<Trac
 export class TrackInfoModel extends FamilyReadModel<TrackInfo> {
   protected override async toValue(): Promise<TrackInfo> {
     // before the records, which may come in between
-    const isPartial = (await this.dbSync.isFilled?.()) === false
+    const isPartial = (await this.dbSync.lacks?.()) === 'past'
     const info = await readInfo(this.dbSync, stmt`familyKey = ${this.familyKey}`)
     return isPartial ? { ...info, isPartial } : info
   }

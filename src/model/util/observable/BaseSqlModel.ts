@@ -1,5 +1,6 @@
 import type { Track } from '~/commons/types'
 import type { Query } from '~/model/sqlite/Sqlite'
+import type { Lack } from './lack'
 import { ModelEmitter } from './ModelEmitter'
 
 /** What a row needs to be decoded. */
@@ -14,10 +15,8 @@ export interface TrackStore {
   readonly q: Query
   /** Null for no row and for a record of no known type: the caller skips it. */
   rowToTrack(row: TrackJsonRow | null | undefined): Track | null
-  /** False while this device has only a part of the records. */
-  isFilled?(): Promise<boolean>
-  /** True while the first sync runs. */
-  isFilling?(): Promise<boolean>
+  /** What may be missing on this device. */
+  lacks?(): Promise<Lack | undefined>
   on(listener: () => void, context?: unknown): () => void
   off(listener: () => void, context?: unknown): void
 }
@@ -38,6 +37,9 @@ export abstract class BaseSqlModel<T, S extends TrackStore = TrackStore> extends
   }
 
   protected abstract toValue(dbSync: S): Promise<T | undefined>
+  protected read(): Promise<T | undefined> {
+    return this.toValue(this.dbSync)
+  }
 
   protected override firstListenerAdded(): void {
     super.firstListenerAdded()
@@ -66,7 +68,7 @@ export abstract class BaseSqlModel<T, S extends TrackStore = TrackStore> extends
     do {
       run.again = false
       try {
-        const value = await this.toValue(this.dbSync)
+        const value = await this.read()
         if (run === this.run && value !== undefined) this.emit('value', value)
       } catch (error) {
         if (run === this.run) this.fail(error)

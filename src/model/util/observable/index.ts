@@ -2,6 +2,7 @@
 
 export { BaseSqlModel, type TrackJsonRow, type TrackStore } from './BaseSqlModel'
 export { BaseItemzModel, ChildItemzModel, type ChildRef, type ChildzOwner, KeyzModel } from './itemz'
+export { type Lack, lackOf } from './lack'
 export { Model } from './Model'
 export { ModelEmitter } from './ModelEmitter'
 export { ModelStatus } from './ModelStatus'
