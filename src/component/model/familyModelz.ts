@@ -47,6 +47,7 @@ export const useFamilyUserConfig = ofFamily('familyUserConfig', (family) => fami
   },
 })
 export const useFamilyTrackInfo = ofFamily('trackInfo', (family) => family.trackInfo())
+export const useLastContact = ofFamily('lastContact', (family) => family.lastContact)
 export const useTrackHistoryLimit = ofFamily('trackHistoryLimit', (family) => family.trackHistoryLimit())
 interface PhotoProps {
   photo?: Maybe<{ uri?: Maybe<string> }>

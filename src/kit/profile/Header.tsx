@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { Caret } from '~/component'
-import { useRootModel } from '~/component/model'
+import { useFamilyUserz, useLastContact, useRootModel } from '~/component/model'
 import { ChildType, type ListedChild } from '~/model/childType'
 import type { Navigation } from '~/navigation'
 import { openTarget } from '~/navigation/target'
@@ -8,7 +8,7 @@ import { View, type ViewProps } from '~/platform/ui'
 import { Caption, Heading } from '~/ui/text'
 import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
-import { dateToday } from '~/util/format'
+import { dateToday, dtToday } from '~/util/format'
 import { type Avatar, AvatarImage, childAvatarTintColorKey } from './AvatarImage'
 import { switchChild } from './switchChild'
 
@@ -47,6 +47,7 @@ export function Header({
   const rootModel = useRootModel()
   const index = childz?.findIndex(({ key }) => key === childKey) ?? -1
   const child = childz?.[index]
+  const behind = useBehind(child?.familyKey, nowDt)
   const openSettings = () => {
     if (child)
       openTarget(navigation, {
@@ -65,7 +66,7 @@ export function Header({
       childAvatar={childKey ? childAvatarz?.[childKey] : undefined}
       childKey={childKey}
       childTypeKey={child?.childTypeKey}
-      info={info ?? dateToday(nowDt, { shortDay: true })}
+      info={info ?? behind ?? dateToday(nowDt, { shortDay: true })}
       label={childName || child?.name}
       multiChild={(childz?.length ?? 0) > 1}
       onPressAvatar={onPressAvatar ?? openSettings}
@@ -73,6 +74,16 @@ export function Header({
       tintColor={ui.std.color[childAvatarTintColorKey(Math.max(0, index))]}
     />
   )
+}
+
+/** Only others can have recorded what isn't here: somebody who is alone has everything. */
+function useBehind(familyKey: string | undefined, nowDt: Date): string | undefined {
+  const ui = useUi()
+  const { lastContact } = useLastContact({ familyKey })
+  const { familyUserz } = useFamilyUserz({ familyKey: lastContact && familyKey })
+  return lastContact && familyUserz && familyUserz.length > 1
+    ? `Not up to date since ${dtToday(lastContact, nowDt, ui)}`
+    : undefined
 }
 
 interface HeaderViewProps extends Shared {

@@ -26,6 +26,7 @@ import { FamilyTrackzDao } from './familyTrackzDao/FamilyTrackzDao'
 import { FamilyUserConfigModel, FamilyUserConfigModel_Background } from './familyUserConfigModel'
 import { FamilyOwnerUserKeyModel, FamilyUserzModel } from './familyUserz'
 import { InstreamzWatcher } from './instreamzWatcher'
+import { LastContactModel } from './lastContact'
 import { FamilyCryptConfigModel, PhotoModel } from './photoModel'
 import { PhotoStorageHelper } from './photoStorage'
 import { TrackHistoryLimitModel } from './read/history'
@@ -64,6 +65,7 @@ export class FamilyModel {
   private readonly unstoppedTimerzModel: UnstoppedTimerzModel
   private readonly watcher: InstreamzWatcher
   private readonly liveActivityReconciler: FamilyTrackLiveActivityReconciler
+  readonly lastContact: LastContactModel
   /** Opens what the family needs to be shown; null from the start of its one run. */
   finishOpen: (() => Promise<void>) | null
   private finished: Promise<void> | undefined
@@ -92,6 +94,7 @@ export class FamilyModel {
     this.unstoppedTimerzModel = new UnstoppedTimerzModel(this.familyTrackzDao, familyKey, userKey)
     this.watcher = new InstreamzWatcher(database, userKey, familyKey)
     this.liveActivityReconciler = new FamilyTrackLiveActivityReconciler(this.familyTrackzDao, familyKey)
+    this.lastContact = new LastContactModel(familyKey, userKey)
     this.finishOpen = () => this.doFinishOpen()
   }
 
@@ -114,6 +117,7 @@ export class FamilyModel {
     this.finishOpen = null
     // the offset comes a moment after it is first asked for: the first save would go by this phone's own clock
     getServerTime(this.database)
+    if (!this.background) this.lastContact.open(this.familyTrackzDao)
     await this.familyTrackzDao.open()
     await Promise.all([
       resendUnsent(this.database, this.familyTrackzDao),
@@ -169,6 +173,7 @@ export class FamilyModel {
       () => this.liveActivityReconciler.close(clear),
       () => this.familyTrackzDao.off(this.followSessions),
       () => clear && clearAllSiriSessionsForFamily(this.familyKey),
+      () => this.lastContact.close(clear),
       () => this.unstoppedTimerzModel.close(clear),
       () => this.photoStorageHelper.close(clear),
       () => this.childAvatarz().close(clear),

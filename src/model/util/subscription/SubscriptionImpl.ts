@@ -67,6 +67,7 @@ export class SubscriptionImpl {
     diagnostics(`connected=${connected}`)
     if (!connected) {
       this.offStream()
+      this.subscriptionListener.onSubscriptionDisconnect()
       return
     }
     try {
