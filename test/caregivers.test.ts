@@ -121,6 +121,7 @@ test.each([
   await runs(ben).waitFor()
 
   await ben.page.context().setOffline(true)
+  await expect.poll(() => anna.at('breastLeftDuration!seconds').inputValue()).not.toMatch(/^\D*0*$/)
   await annas.press('Stop Left')
   await annas.save()
   const bens = await new Editor(ben, 'Breastfeed').add('FEED')

@@ -55,7 +55,9 @@ test('whoever signs up again after a restore is asked before the only copy of th
   await tellBaby(phone, 'Kim', new Date(Date.now() - 1e10))
   await phone.gone('birthDate_0')
   await restore()
-  await phone.at('logIn').waitFor()
+  // it can't know that her account is gone, too
+  await phone.see('Please log in again. Your entries are kept.')
+  await phone.page.goBack()
   await signUp(phone, 'Zoe')
   await isAsked(phone)
   await phone.answer('Log Out')
