@@ -160,7 +160,7 @@ export function HeaderView({
               style={infoText}
               tagClick="date_header"
             >
-              <Caption numberOfLines={1}>{info}</Caption>
+              <Caption numberOfLines={3}>{info}</Caption>
             </TouchableView>
             {infoChildren ? <View style={infoButtons}>{infoChildren}</View> : null}
           </View>
@@ -193,5 +193,6 @@ const name = {
   minHeight: 40,
 } as const
 const infoRow = { alignItems: 'center', flexDirection: 'row', flexWrap: 'wrap', minHeight: 24, rowGap: 4 } as const
-const infoText = { flexGrow: 1 } as const
+// a long text breaks rather than push the buttons, and with them the whole page, down
+const infoText = { flexBasis: 96, flexGrow: 1 } as const
 const infoButtons = { alignItems: 'center', flexDirection: 'row', marginLeft: 'auto' } as const
