@@ -377,8 +377,9 @@ test('a deleted baby’s reminders are silent in the closed app and in the open 
   await expect.poll(reminders).toEqual(['Vitamin D', 'Bath', 'PUMP_GAP_DAY'])
   await turnTo(hour(11, '12:02'))
   const told = await shownByNow()
-  expect(told).toContain(VITAMINS)
-  expect(told).not.toContain('⏰ Drops Reminder')
+  // it was due hours ago, which is no reason to ring now
+  expect(told).toContain(`(${VITAMINS})`)
+  expect(told.join()).not.toContain('Drops')
 
   await remove(leo)
   await expect.poll(reminders).toEqual(['Vitamin D'])
