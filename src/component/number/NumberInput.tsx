@@ -114,7 +114,8 @@ export function NumberInput({
           autoCorrect={false}
           contextMenuHidden
           editable={editable}
-          focusable={focusable}
+          // Tab goes by what can't be changed
+          focusable={editable && focusable}
           inputAccessoryViewID={inputAccessoryViewID}
           keyboardAppearance={ui.config.dark ? 'dark' : 'default'}
           keyboardType={digits?.maxFrac === 0 ? 'number-pad' : 'decimal-pad'}

@@ -51,6 +51,8 @@ export function TextInput({
       }}
       style={[props.multiline ? growing : plain, style, scaledFont(style, props, DEFAULT_FONT_SIZE)]}
       onFocus={(event) => {
+        // a screen reader may still go there; no keyboard comes up, and nothing opens for it
+        if (props.editable === false) return
         const node = event.target as unknown as HTMLElement
         focused.current = node
         onFocus?.(event)
