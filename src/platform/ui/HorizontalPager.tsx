@@ -1,5 +1,6 @@
-import { Children, type ReactNode, useState } from 'react'
+import { Children, type ReactNode, useRef, useState } from 'react'
 import { type StyleProp, View, type ViewStyle } from 'react-native'
+import { usePageFocus } from './usePageFocus'
 import { wrapperOf } from './wrappers'
 
 export interface HorizontalPagerProps {
@@ -16,12 +17,22 @@ export function HorizontalPager({ index, children, style }: HorizontalPagerProps
       <div className="ui-pager" style={{ transform: `translateX(${-100 * index}%)` }}>
         {Children.toArray(children).map((page, at) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a page is its position
-          <div key={at} className="ui-page" inert={at !== index} data-off={at !== index || undefined}>
+          <Page key={at} isOpener={at === 0} isShown={at === index}>
             {page}
-          </div>
+          </Page>
         ))}
       </div>
     </View>
+  )
+}
+
+function Page({ children, isOpener, isShown }: { children: ReactNode; isOpener: boolean; isShown: boolean }) {
+  const ref = useRef<HTMLDivElement>(null)
+  usePageFocus(ref, isShown && !isOpener)
+  return (
+    <div ref={ref} className="ui-page" inert={!isShown} data-off={!isShown || undefined}>
+      {children}
+    </div>
   )
 }
 

@@ -1,30 +1,18 @@
 import { type ReactNode, useEffect, useRef } from 'react'
 import { afterPaint } from './interactions'
 import { keepFocusOut } from './keepFocusOut'
-
-/** How the navigator marks the screens beneath the one in front. */
-const COVERED = '[aria-hidden="true"]'
-
-/** A press leaves the focus where it was, also a screen reader's: only this tells what opened a sheet. */
-let lastPressed: Element | null = null
-export const rememberPress = (control: Element): void => {
-  lastPressed = control
-}
-
-/** What opened a sheet that has given way to another, as a choice does to its editor. */
-let handedOn: (Element | null)[] = []
+import { COVERED, focusOpener, type Openers, takeOpeners } from './openers'
 
 /** Around a sheet: takes the focus, keeps it out of the screens that show through, and gives it back to what opened the sheet. */
 export function SheetFocus({ children, isInFront }: { children: ReactNode; isInFront: boolean }) {
   const frame = useRef<HTMLDivElement>(null)
-  const openers = useRef<(Element | null)[]>(undefined)
+  const openers = useRef<Openers>(undefined)
 
   useEffect(() => {
     const sheet = frame.current
     if (!isInFront || !sheet) return
     // a choice that opened this sheet is gone by the time it closes
-    openers.current ??= [lastPressed, document.activeElement, ...handedOn]
-    handedOn = []
+    openers.current ??= takeOpeners()
     // a sheet's panel may come later than its frame
     const arrival = new MutationObserver(() => takeFocus(sheet) && arrival.disconnect())
     // taking the focus lays the page out, which would hold up the sheet's first frame; the others don't wait for it
@@ -36,9 +24,7 @@ export function SheetFocus({ children, isInFront }: { children: ReactNode; isInF
       cancel()
       arrival.disconnect()
       uncover()
-      const opener = openers.current?.find(canTakeFocus)
-      opener?.focus({ preventScroll: true })
-      handedOn = opener ? [] : (openers.current?.filter((each) => each?.isConnected) ?? [])
+      focusOpener(openers.current ?? [])
     }
   }, [isInFront])
 
@@ -67,7 +53,3 @@ function coveredBy(sheet: Element): Element[] {
       if (below.matches(COVERED) || below.querySelector(`:scope > ${COVERED}`)) covered.push(below)
   return covered
 }
-
-/** Not a text field, whose keyboard would open again. */
-const canTakeFocus = (element: Element | null): element is HTMLElement =>
-  element instanceof HTMLElement && element.isConnected && element.matches('[data-touch]') && !element.closest(COVERED)

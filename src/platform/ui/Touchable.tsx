@@ -9,7 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { keepFocus } from './keepFocus'
-import { rememberPress } from './SheetFocus'
+import { rememberPress } from './openers'
 
 export interface TouchableProps extends Omit<PressableProps, 'style' | 'hitSlop'> {
   style?: StyleProp<ViewStyle>

@@ -1,7 +1,9 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { type Animated, type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import { beginInteraction } from '../interactions'
+import { leaveOpener } from '../openers'
 import { resetStyles, toElementStyle } from '../plain'
+import { usePageFocus } from '../usePageFocus'
 import { glide, WAY_IN, WAY_OUT } from './motion'
 import { useVeil } from './useVeil'
 
@@ -38,11 +40,13 @@ export function Card(props: Props) {
   const veil = useVeil(isSheet && !closing, animated)
   const latest = useRef(props)
   latest.current = props
+  usePageFocus(ref, !isSheet && !closing)
 
   useLayoutEffect(() => {
     const card = ref.current
     if (!card) return
     cards.push(card)
+    leaveOpener(card)
     return () => void cards.splice(cards.indexOf(card), 1)
   }, [])
 
@@ -56,8 +60,6 @@ export function Card(props: Props) {
       glide(element, 'transform', closing ? [inPlace, away] : [away, inPlace], way)
 
     gesture.setValue(isSheet ? 0 : 1)
-    // or keys would still press the control that has opened the page; a sheet has `SheetFocus` for that
-    if (opening && !isSheet && document.activeElement instanceof HTMLElement) document.activeElement.blur()
     const away = isPage ? `translateX(${layout.width}px)` : `translateY(${layout.height}px)`
     card.style.transform = closing ? away : ''
     const movement = move(card, ['none', away])
