@@ -1,5 +1,6 @@
 import { tagClick as countClick } from '~/client/tag'
 import { Caret, InfoButton } from '~/component'
+import { chooseByArrows, radioStop } from '~/component/choice/radioKeys'
 import { showSelectDialog } from '~/platform/ui'
 import { Row } from '~/ui/Row'
 import { useUi } from '~/ui/uiConfig'
@@ -16,9 +17,10 @@ interface Props {
 export function PillSegmented({ data, onChange, tagClick, value }: Props) {
   const { color } = useUi()
   const filled = { backgroundColor: color.kuviBlueSurface2, color: color.whiteWhite }
+  const stop = radioStop(data.map((item) => item.value === value))
   return (
-    <Row accessibilityLabel="Period" accessibilityRole="radiogroup" gap={4}>
-      {data.map((item) => {
+    <Row {...{ onKeyDown: chooseByArrows }} accessibilityLabel="Period" accessibilityRole="radiogroup" gap={4}>
+      {data.map((item, index) => {
         const checked = item.value === value
         return (
           <InfoButton
@@ -26,6 +28,7 @@ export function PillSegmented({ data, onChange, tagClick, value }: Props) {
             accessibilityRole="radio"
             accessibilityState={{ checked }}
             disabled={false}
+            focusable={index === stop}
             hitSlop={slop}
             key={item.value}
             label={item.label}

@@ -4,6 +4,7 @@ import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 import { nightEdge, shadow } from '../basic/shadow'
 import type { ChoiceItem, ChoiceValue } from './data'
+import { chooseByArrows, radioStop } from './radioKeys'
 
 export interface SegmentedProps<V> {
   data: readonly ChoiceItem<V>[]
@@ -49,8 +50,10 @@ export function Segmented<V extends ChoiceValue>({
   const selectedText = [text, { color: kuviBlueWhite }, pickStyle(selectedStyle, 'text')]
   const item = equalWidthItems ? equalItem : ownWidthItem
   const selectedItem = [item, { backgroundColor: tint }, shadow(ui, 0.15, 1, 2), pickStyle(selectedStyle, 'bg')]
+  const stop = radioStop(data.map((each) => each.value === value))
   return (
     <View
+      {...{ onKeyDown: chooseByArrows }}
       accessibilityLabel={accessibilityLabel}
       accessibilityRole="radiogroup"
       style={[row, nightEdge(ui), omitStyle(base, 'text', 'image')]}
@@ -65,6 +68,7 @@ export function Segmented<V extends ChoiceValue>({
             accessibilityRole="radio"
             accessibilityState={{ checked: selected }}
             disabled={disabled}
+            focusable={index === stop}
             // biome-ignore lint/suspicious/noArrayIndexKey: values may occur twice, places can't
             key={index}
             onPress={fixed ? undefined : () => (selected ? onClear?.() : onChange?.(each.value))}

@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useRef, useSyncExternalStore } from 'react'
 import { createPortal } from 'react-dom'
 import type { StyleProp, ViewStyle } from 'react-native'
 import { View } from 'react-native'
+import { watchBarFocus } from './barFocus'
 import { keepFocus } from './keepFocus'
 import { keyboard } from './keyboard'
 import { setBarHeight } from './viewport'
@@ -95,7 +96,9 @@ export function BarHost() {
     observer.observe(here)
     // React's own handler comes too late for a press on something that stops the event
     here.addEventListener('mousedown', keepFocus, true)
+    const stopWatching = watchBarFocus(here)
     return () => {
+      stopWatching()
       observer.disconnect()
       here.removeEventListener('mousedown', keepFocus, true)
       ground = null

@@ -36,11 +36,21 @@ export function Touchable({
 }: TouchableProps) {
   const pressed = useRef<HTMLElement>(null)
   const active = !props.disabled && Boolean(props.onPress ?? props.onLongPress ?? onPressIn)
+  // also what a press does nothing to, if it is `focusable`, as the chosen one of several
+  const isStop = !props.disabled && (props.focusable ?? active)
   const web = {
     onMouseDown: keepFocus,
-    tabIndex: active && props.focusable !== false ? 0 : -1,
+    tabIndex: isStop ? 0 : -1,
     dataSet: {
-      touch: !active ? undefined : touchColor === undefined ? 'fade' : touchBorderless ? 'spot' : 'fill',
+      touch: !active
+        ? isStop
+          ? ''
+          : undefined
+        : touchColor === undefined
+          ? 'fade'
+          : touchBorderless
+            ? 'spot'
+            : 'fill',
       touchover: touchForeground ? '' : undefined,
       touchslop: hitSlop ? '' : undefined,
     },

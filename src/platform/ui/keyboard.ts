@@ -30,7 +30,11 @@ export const keyboard = {
   isShown: () => shown,
   focusedField: () => field,
   dismiss(): void {
-    field?.node.blur()
+    const node = field?.node
+    if (!node) return
+    // the focus may be in the field's bar, which goes now: keys are to go on from the field
+    if (document.activeElement !== node) node.focus({ preventScroll: true })
+    node.blur()
   },
 }
 
