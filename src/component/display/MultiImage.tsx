@@ -17,15 +17,17 @@ export type ImageLayers = readonly ImageLayer[] | ImageLayer | null | undefined
 
 export interface MultiImageProps extends Omit<ViewProps, 'style' | 'children'> {
   imageProps?: ImageLayers
+  /** What it shows, where no text beside it says so. */
+  accessibilityLabel?: string
   /** Of the container. */
   style?: Style
 }
 
 function withMultiImage(Container: ComponentType<ViewProps>) {
-  function MultiImage({ imageProps, style, ...props }: MultiImageProps) {
+  function MultiImage({ accessibilityLabel, imageProps, style, ...props }: MultiImageProps) {
     return (
       <Container {...props} style={[center, style]}>
-        <Layers layers={toLayers(imageProps)} />
+        <Layers label={accessibilityLabel} layers={toLayers(imageProps)} />
       </Container>
     )
   }
@@ -36,12 +38,15 @@ function withMultiImage(Container: ComponentType<ViewProps>) {
 export const MultiImage = withMultiImage(View)
 export const MultiImageAnimated = withMultiImage(Animated.View as ComponentType<ViewProps>)
 
-function Layers({ layers }: { layers: readonly ImageLayer[] }) {
+function Layers({ label, layers }: { label?: string; layers: readonly ImageLayer[] }) {
+  const name = label ? ({ accessibilityLabel: label, accessibilityRole: 'image' } as const) : undefined
   const drawings = layers.map(toDrawing)
   // one element in place of one a layer: lists show hundreds of icons
-  if (drawings.every((drawing) => drawing !== null)) return <ImageStack layers={drawings} style={fill} />
-  // biome-ignore lint/suspicious/noArrayIndexKey: a layer is its position
-  return layers.map((layer, index) => <PlatformImage key={index} {...layer} style={[fill, layer.style]} />)
+  if (drawings.every((drawing) => drawing !== null)) return <ImageStack {...name} layers={drawings} style={fill} />
+  return layers.map((layer, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: a layer is its position
+    <PlatformImage key={index} {...layer} {...(index === 0 && name)} style={[fill, layer.style]} />
+  ))
 }
 
 /** A layer that is a picture of the app with nothing but a colour. */

@@ -38,6 +38,7 @@ export function DetailRowGeneralTrack({ alignTop = true, noteStyle, onPressPhoto
       error={error}
       getImageProps={row.getImageProps}
       hideArrow={row.hideArrow}
+      iconLabel={label === row.itemTypeLabel ? undefined : row.itemTypeLabel}
       iconStyle={row.iconStyle}
       style={row.style}
     >
@@ -85,13 +86,18 @@ export function DetailRowComboFeed({
   const { bottleAmount, bottleGraph, detail: _, detailItemz: __, note: ___, photo: ____, ...first } = row
   return (
     <View>
-      <DetailRowGeneralTrack {...first} getImageProps={(ui, options) => getImageProps(ui, options, breast.icons)} />
+      <DetailRowGeneralTrack
+        {...first}
+        getImageProps={(ui, options) => getImageProps(ui, options, breast.icons)}
+        itemTypeLabel={breast.label}
+      />
       <DetailRowGeneralTrack
         {...row}
         amount={bottleAmount}
         getImageProps={(ui, options) => getImageProps(ui, options, bottle.icons)}
         graph={bottleGraph}
         hideArrow
+        itemTypeLabel={bottle.label}
         noteHint={false}
       />
     </View>

@@ -12,6 +12,8 @@ export interface DetailRowBaseProps extends Omit<ViewProps, 'style'> {
   error?: boolean
   getImageProps?: GetImageProps | null
   hideArrow?: boolean
+  /** What the icon shows, where the texts beside it don't say so. */
+  iconLabel?: string
   /** Its height is the icon's size. */
   iconStyle?: Style
   /** Its height, or least height, is that of the first line. */
@@ -26,6 +28,7 @@ export function DetailRowBase({
   error,
   getImageProps,
   hideArrow,
+  iconLabel,
   iconStyle,
   style,
   ...props
@@ -40,7 +43,11 @@ export function DetailRowBase({
   return (
     <View {...props} style={[row, { minHeight: rowHeight }, style]}>
       {imageProps && (
-        <MultiImage imageProps={imageProps} style={[icon, iconStyle, { height: size, width: size }, beside(size)]} />
+        <MultiImage
+          accessibilityLabel={iconLabel}
+          imageProps={imageProps}
+          style={[icon, iconStyle, { height: size, width: size }, beside(size)]}
+        />
       )}
       {children}
       {!hideArrow && (
