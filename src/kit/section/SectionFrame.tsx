@@ -1,6 +1,14 @@
-import { type ReactNode, type Ref, useId, useImperativeHandle, useState } from 'react'
+import { type ReactNode, type Ref, type RefObject, useId, useImperativeHandle, useRef, useState } from 'react'
 import { shadow } from '~/component/basic/shadow'
-import { Image, type ImageProps, StyleSheet, View, type ViewProps, type ViewStyle } from '~/platform/ui'
+import {
+  AccessibilityInfo,
+  Image,
+  type ImageProps,
+  StyleSheet,
+  View,
+  type ViewProps,
+  type ViewStyle,
+} from '~/platform/ui'
 import { image } from '~/static'
 import type { ColorKey } from '~/ui/palette'
 import { partitionStyle, type Style } from '~/ui/style'
@@ -9,7 +17,7 @@ import { TouchableView, type TouchableViewProps } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
 
 export interface PulseRef {
-  startAnimation(): void
+  startAnimation(): unknown
 }
 export interface SectionFrameProps extends Omit<ViewProps, 'style'> {
   label: string
@@ -51,9 +59,16 @@ export function SectionFrame({
   const band = (!loading && colorKey && color[colorKey]) || color.warmNeutral
   const border = ui.config.dark ? null : { borderColor: color.grayLight, borderWidth: 1 }
   const labelId = useId()
+  const button = useRef<View>(null)
   const hasButton = !loading && !hideButton
   return (
-    <View {...props} style={[styles.card, border, { backgroundColor: color.whiteSurface }, shadow(ui, 0.12), outer]}>
+    // what stands in a card doesn't say again what the card is about
+    <View
+      {...props}
+      aria-labelledby={labelId}
+      role="group"
+      style={[styles.card, border, { backgroundColor: color.whiteSurface }, shadow(ui, 0.12), outer]}
+    >
       <View style={[styles.content, inner]}>
         <View style={[styles.band, { backgroundColor: band }]}>
           {!loading && (
@@ -71,13 +86,14 @@ export function SectionFrame({
         </View>
         <View style={styles.body}>{children}</View>
       </View>
-      {hasButton && !disableHeaderIconAnimation && <AnimatedButtonHint ref={animatedButtonRef} />}
+      {hasButton && !disableHeaderIconAnimation && <AnimatedButtonHint button={button} ref={animatedButtonRef} />}
       {hasButton && (
         // every card has one: its title tells which
         <AddButton
           {...{ headerIcon, tagBase, timer }}
           aria-describedby={labelId}
           onPress={onPressAdd}
+          ref={button}
           style={styles.onBand}
         />
       )}
@@ -116,16 +132,28 @@ export function AddButton({ headerIcon, style, tagBase, timer, ...props }: AddBu
   )
 }
 
+interface HintProps {
+  /** What it leads to: keys and screen readers are taken there. */
+  button: RefObject<View | null>
+  ref?: Ref<PulseRef>
+}
+
 /** A ring of light that leads the eye to the button, once each time it is asked to. */
-export function AnimatedButtonHint({ ref, style }: { ref?: Ref<PulseRef>; style?: Style }) {
+function AnimatedButtonHint({ button, ref }: HintProps) {
   const { color } = useUi()
-  const [pulse, setPulse] = useState(0)
-  useImperativeHandle(ref, () => ({ startAnimation: () => setPulse((count) => count + 1) }), [])
+  const [glow, setGlow] = useState({ count: 0, isStill: false })
+  const startAnimation = async () => {
+    button.current?.focus()
+    const isStill = await AccessibilityInfo.isReduceMotionEnabled()
+    setGlow(({ count }) => ({ count: count + 1, isStill }))
+  }
+  useImperativeHandle(ref, () => ({ startAnimation }))
   const light = {
     backgroundImage: `radial-gradient(closest-side, ${color.kuviBlueWhite} 30%, transparent)`,
   } as ViewStyle
+  const motion = glow.count > 0 && [styles.glow, glow.isStill ? styles.still : styles.pulse]
   // the key begins the motion anew
-  return <View key={pulse} style={[styles.halo, light, pulse > 0 && styles.pulse, style]} />
+  return <View key={glow.count} style={[styles.halo, light, motion]} />
 }
 
 const total = 666 + 333 + 666
@@ -147,6 +175,7 @@ const styles = StyleSheet.create({
   },
   card: { borderRadius: 14 },
   content: { borderRadius: 13, overflow: 'hidden' },
+  glow: { animationDuration: `${total}ms` } as ViewStyle,
   halo: {
     height: 96,
     pointerEvents: 'none',
@@ -158,7 +187,6 @@ const styles = StyleSheet.create({
   } as ViewStyle,
   onBand: { right: 16, top: 24 },
   pulse: {
-    animationDuration: `${total}ms`,
     animationKeyframes: {
       ...at(0, 0.5, 'cubic-bezier(0, 0.55, 0.45, 1)'),
       ...at(666, 1),
@@ -166,4 +194,6 @@ const styles = StyleSheet.create({
       ...at(total, 0.5),
     },
   } as ViewStyle,
+  // for who asks for less motion, it is there and gone again
+  still: { animationKeyframes: { ...at(0, 1), ...at(total, 1) } } as ViewStyle,
 })
