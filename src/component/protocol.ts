@@ -36,3 +36,6 @@ export interface LabelProps {
 
 /** The text of an error, if it has one. */
 export const errorText = (error: ReactNode): ReactNode => (error === true || !error ? undefined : error)
+
+/** For the line that holds such a text: a screen reader says it as it appears. Spread, since a property that is there for nothing costs each row. */
+export const alertIf = (message: ReactNode) => (message ? ({ role: 'alert' } as const) : undefined)

@@ -3,7 +3,7 @@ import { getFontScale, View } from '~/platform/ui'
 import { pickStyle, type Style } from '~/ui/style'
 import { useUi } from '~/ui/uiConfig'
 import { isPresent } from '~/util/maybe'
-import { errorText, type LabelProps } from '../protocol'
+import { alertIf, errorText, type LabelProps } from '../protocol'
 import { SecretBody, SecretTitle } from './withTagSecret'
 
 export interface LabeledRowProps extends LabelProps {
@@ -77,6 +77,7 @@ export function LabeledRow({
           </SecretTitle>
           {isPresent(line) && line !== '' && line !== false && (
             <SecretBody
+              {...alertIf(message)}
               numberOfLines={infoNumberOfLines ?? undefined}
               size={12}
               style={[{ color: message ? ui.color.redError : color, marginTop: 2 }, infoStyle]}

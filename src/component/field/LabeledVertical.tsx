@@ -3,7 +3,7 @@ import { View } from '~/platform/ui'
 import type { Style } from '~/ui/style'
 import { Caption, Title } from '~/ui/text'
 import { useUi } from '~/ui/uiConfig'
-import { errorText, type LabelProps } from '../protocol'
+import { alertIf, errorText, type LabelProps } from '../protocol'
 
 export interface LabeledVerticalProps extends LabelProps {
   labelColor?: string
@@ -39,6 +39,7 @@ export function LabeledVertical({
       ) : null}
       {line ? (
         <Caption
+          {...alertIf(message)}
           center
           numberOfLines={1}
           style={{ color: message ? redError : (infoColor ?? kuviBlueWhite), marginTop: 3 }}

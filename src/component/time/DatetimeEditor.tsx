@@ -112,9 +112,11 @@ function DatetimeEditorBase({
     : valueText(withDate ? format.datetimeTime(shown, nowDt, { ...ui, now: false }) : formatter(shown, nowDt, mode, ui))
   // with two parts, each is a button of its own for keyboards and screen readers
   const part = { disabled: !onEditing }
+  const wrong = error ? ({ 'aria-invalid': true } as const) : undefined
   return (
     <TouchableView
       {...part}
+      {...(!withDate && wrong)}
       accessibilityRole={withDate ? 'none' : onEditing && 'button'}
       focusable={!withDate}
       onPress={pressRow}
@@ -126,6 +128,7 @@ function DatetimeEditorBase({
           <>
             <TouchableView
               {...part}
+              {...wrong}
               accessibilityLabel={nameOf(label, 'date', format.datetimeDate(shown, nowDt, { ...ui, now: false }))}
               onPress={() => press('date')}
               style={partStyle}
@@ -135,6 +138,7 @@ function DatetimeEditorBase({
             </TouchableView>
             <TouchableView
               {...part}
+              {...wrong}
               accessibilityLabel={nameOf(
                 label,
                 'time',

@@ -146,7 +146,7 @@ export function TimerEditorBase({
           testID={testID && `${testID}!startStop`}
         />
         {errorText(error) ? (
-          <ErrorText center size={12} style={{ marginTop: 4 }} testID={testID && `${testID}!error`}>
+          <ErrorText center role="alert" size={12} style={{ marginTop: 4 }} testID={testID && `${testID}!error`}>
             {errorText(error)}
           </ErrorText>
         ) : null}

@@ -27,6 +27,8 @@ function withErrorBelow<P extends FieldProps>(Field: ComponentType<P>, showsInfo
       <View style={[{ marginBottom: 8 }, outer]}>
         <Field
           {...(props as P)}
+          // its text stands below, and would come twice
+          error={!!error}
           info={showsInfo ? info : undefined}
           style={[underlined, { borderColor: color.charcoal20 }, inner]}
         />
