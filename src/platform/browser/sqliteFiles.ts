@@ -18,6 +18,8 @@ export interface Opened {
   statements: Map<string, PreparedStatement>
 }
 
+/** The log grows to about 4 MB before it is taken over into the database. */
+const LOG_BYTES = 1024 * 1024
 const TOUCH_MS = 3 * MINUTE
 /** Some tenths of a second on a slow phone. */
 const STEPS_BETWEEN_SIGNS = 5_000_000
@@ -49,6 +51,8 @@ export class SqliteFiles {
     try {
       // the log in shared memory needs the exclusive lock here, and writes three times as fast as a rollback journal
       db.exec('pragma locking_mode = exclusive; pragma journal_mode = wal; pragma synchronous = full')
+      // or a log that once was long, as after a first sync, would keep its size, which can be that of the database
+      db.exec(`pragma journal_size_limit = ${LOG_BYTES}`)
       // or the records of somebody who has logged out would lie in the file until their place is needed
       db.exec('pragma secure_delete = on')
       if (this.home.has(toAside(name))) this.takeBack(db, toAside(name))
