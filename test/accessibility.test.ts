@@ -61,3 +61,61 @@ test('an editor that a choice led to gives the focus to what opened the choice',
   await page.keyboard.press('Escape')
   await add('FEED').and(focused).waitFor()
 })
+
+test('a page is said by its heading, and Back leads to where somebody was', async () => {
+  const { keyboard } = phone.page
+  const focused = phone.page.locator(':focus')
+  const trend = phone.page.getByRole('button', { name: /^Total Diapers/ })
+  await phone.press('#tabTrends')
+  await trend.press('Enter')
+  await phone.page.getByRole('region', { name: 'Total Diapers' }).and(focused).waitFor()
+  expect(await accessibilityFaults(phone.page)).toEqual([])
+  await keyboard.press('Escape')
+  await trend.and(focused).waitFor()
+  await phone.press('#tabActivity')
+})
+
+test('a list that opens within a sheet takes the focus, and gives it back', async () => {
+  const { page } = phone
+  const focused = page.locator(':focus')
+  await add('MEDICAL').press('Enter')
+  await phone.at('select_MEDICAL.MEDICINE').press('Enter')
+  const row = page.getByRole('dialog', { name: 'Medical' }).getByRole('button', { name: /^Medication/ })
+  await row.press('Enter')
+  await page.getByRole('region', { name: 'Medications' }).and(focused).waitFor()
+  // a screen reader hears nothing of what the sheet covers, also if a key has opened it
+  expect(await heard()).not.toContain('Today’s summary')
+  await page.keyboard.press('Escape')
+  await row.and(focused).waitFor()
+  await page.keyboard.press('Escape')
+  await add('MEDICAL').and(focused).waitFor()
+})
+
+test('the entries of a card say what they are; keys go on from a deleted one', async () => {
+  const { page } = phone
+  const rows = card(phone, 'FEED').getByTestId('item')
+  await rows.first().waitFor()
+  expect(await heard()).toContainEqual(expect.stringMatching(/^Breastfeed (YD )?\d+:\d+ [AP]M \d+m$/))
+  const [first = '', next = ''] = await rows.allInnerTexts()
+  await rows.first().press('Enter')
+  await page.getByRole('button', { name: 'Delete' }).press('Enter')
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).press('Enter')
+  await expect.poll(() => rows.first().innerText()).not.toBe(first)
+  await page.keyboard.press('Tab')
+  expect(await page.locator(':focus').innerText()).toBe(next)
+})
+
+test('an empty card leads to its button', async () => {
+  await card(phone, 'ALBUM').getByTestId('head').press('Enter')
+  await add('ALBUM').and(phone.page.locator(':focus')).waitFor()
+})
+
+/** The names of the buttons, as the browser tells them to a screen reader. */
+async function heard(): Promise<string[]> {
+  const session = await phone.page.context().newCDPSession(phone.page)
+  const { nodes } = await session.send('Accessibility.getFullAXTree')
+  await session.detach()
+  return nodes
+    .filter(({ ignored, role }) => !ignored && role?.value === 'button')
+    .map(({ name }) => String(name?.value).replace(/\s+/g, ' '))
+}
