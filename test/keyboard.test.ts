@@ -97,3 +97,36 @@ test('from sign-up to a stopped feed, a bottle in mL and a deleted entry', async
   await phone.gone('sheetHeader')
   await expect.poll(() => card(phone, 'FEED').innerText()).not.toMatch(/120.mL/)
 })
+
+test('a unit is chosen within the field, and keys go on from there when its bar closes it', async () => {
+  const { keyboard } = phone.page
+  const focused = phone.page.locator(':focus')
+  const weight = at('weight!editor')
+  const unit = phone.page.getByRole('radio', { checked: true })
+  await enter(card(phone, 'GROW').getByTestId('add'))
+  await enter(at('select_GROW'))
+  await enter(weight)
+  await keyboard.type('9')
+  await enter(named('Clear'))
+  await keyboard.press('Tab')
+  await weight.and(focused).waitFor()
+
+  await keyboard.press('Enter')
+  await keyboard.type('7')
+  await tabTo(at('weight!oz'))
+  await keyboard.type('5')
+  await keyboard.press('Shift+Tab')
+  await tabTo(unit)
+  // a weight of two parts is converted, and its fields close
+  await keyboard.press('ArrowRight')
+  await expect.poll(() => weight.innerText()).toMatch(/3\.317.kg$/)
+  await keyboard.press('Tab')
+  await weight.and(focused).waitFor()
+
+  // a press elsewhere ends the edit, as it does while the field itself has the focus
+  await keyboard.press('Enter')
+  await tabTo(unit)
+  await at('height!editor').click()
+  await at('height').and(focused).waitFor()
+  expect(await weight.innerText()).toMatch(/3\.317.kg$/)
+})

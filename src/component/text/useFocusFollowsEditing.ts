@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from 'react'
 import { tagSecret as markSecret } from '~/client/tag'
-import { focusAtEnd, keyboard, type TextInputRef } from '~/platform/ui'
+import { focusAtEnd, type TextInputRef } from '~/platform/ui'
 
 interface Props {
   editing?: boolean
@@ -22,7 +22,7 @@ export function useFocusFollowsEditing({ editing = false, onEditing, tagSecret }
     askedAt.current = Number.NEGATIVE_INFINITY
     const field = input.current
     if (!field || field.isFocused() === editing) return
-    if (!editing) return keyboard.dismiss()
+    if (!editing) return field.blur()
     // it had the focus itself a moment ago, and the user has moved on since: taken back, what they type would land here
     if (sinceAsked < 500) return
     focusAtEnd(field)

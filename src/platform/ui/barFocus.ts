@@ -36,6 +36,17 @@ export function watchBarFocus(bar: HTMLElement): () => void {
       if (event.shiftKey) event.preventDefault()
     }
   }
+  // what the bar does is meant for a field that has the focus: it may close it, or go on in another
+  const onClick = ({ target }: MouseEvent) => {
+    const field = fieldNode()
+    const pressed = document.activeElement
+    if (!field || !(pressed instanceof HTMLElement) || !isIn(pressed) || !isIn(target)) return
+    field.focus({ preventScroll: true })
+    // once that is drawn
+    setTimeout(() => {
+      if (fieldNode() === field && document.activeElement === field) pressed.focus({ preventScroll: true })
+    })
+  }
   // a press elsewhere ends the edit of the field that has the focus
   const onDown = ({ target }: PointerEvent) => {
     if (isIn(document.activeElement) && !isIn(target)) fieldNode()?.focus({ preventScroll: true })
@@ -46,6 +57,7 @@ export function watchBarFocus(bar: HTMLElement): () => void {
   addEventListener('focusin', onFocusMove, options)
   addEventListener('focusout', onFocusMove, options)
   addEventListener('keydown', onKey, options)
+  addEventListener('click', onClick, options)
   addEventListener('pointerdown', onDown, options)
   return () => watching.abort()
 }
