@@ -113,20 +113,18 @@ test('a unit is chosen within the field, and keys go on from there when its bar 
 
   await keyboard.press('Enter')
   await keyboard.type('7')
-  await tabTo(at('weight!oz'))
-  await keyboard.type('5')
-  await keyboard.press('Shift+Tab')
-  await tabTo(unit)
-  // a weight of two parts is converted, and its fields close
-  await keyboard.press('ArrowRight')
-  await expect.poll(() => weight.innerText()).toMatch(/3\.317.kg$/)
   await keyboard.press('Tab')
-  await weight.and(focused).waitFor()
+  await at('weight!oz').and(focused).waitFor()
+  await keyboard.type('5')
+  await tabTo(unit)
+  await keyboard.press('ArrowRight')
+  // kilograms have no ounces
+  await at('weight').and(focused).waitFor()
+  expect(await weight.innerText()).toMatch(/3\.317\s*kg$/)
 
   // a press elsewhere ends the edit, as it does while the field itself has the focus
-  await keyboard.press('Enter')
   await tabTo(unit)
   await at('height!editor').click()
   await at('height').and(focused).waitFor()
-  expect(await weight.innerText()).toMatch(/3\.317.kg$/)
+  expect(await weight.innerText()).toMatch(/3\.317\s*kg$/)
 })

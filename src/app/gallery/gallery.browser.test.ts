@@ -90,7 +90,7 @@ test('a row opens into a text field in place; its bar changes the unit while the
   await pounds.tap()
   await expect.poll(() => pounds.getAttribute('aria-checked')).toBe('true')
   await expectFocus('weight')
-  await page.keyboard.press('Tab')
+  await page.keyboard.press('Shift+Tab')
   await expect.poll(() => row('weight').innerText()).toBe('Weight\n3.45')
   await row('weight').tap()
   await bar().getByText('Clear').tap()

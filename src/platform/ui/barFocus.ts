@@ -24,7 +24,7 @@ export function watchBarFocus(bar: HTMLElement): () => void {
     const at = document.activeElement
     if (at === field) {
       // a bar without a choice only spares typing: one more stop at every field would be in the way
-      if (event.shiftKey || !bar.querySelector('[role="radiogroup"]')) return
+      if (event.shiftKey || !bar.querySelector('[role="radiogroup"]') || hasNextPart(field)) return
       const [first] = stopsOf(bar)
       first?.focus({ preventScroll: true })
       if (first) event.preventDefault()
@@ -60,6 +60,12 @@ export function watchBarFocus(bar: HTMLElement): () => void {
   addEventListener('click', onClick, options)
   addEventListener('pointerdown', onDown, options)
   return () => watching.abort()
+}
+
+/** From pounds, Tab leads to the ounces first: they stand in one row, and share their bar. */
+function hasNextPart(field: HTMLElement): boolean {
+  const parts = [...(field.closest('[data-touch]')?.querySelectorAll('input') ?? [])]
+  return parts.some((part) => part === field) && parts.at(-1) !== field
 }
 
 const stopsOf = (bar: HTMLElement) => [...bar.querySelectorAll<HTMLElement>('[tabindex="0"]')]
