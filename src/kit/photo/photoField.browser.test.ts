@@ -114,8 +114,8 @@ async function discard() {
 }
 
 test('a picture that is given up is gone at once from phone and server', async () => {
-  // besides that of the saved entry; the one that was taken away before may still be leaving
-  const grownBy = (count: number) => expect.poll(countPhotos).toEqual([1 + count, 1 + count])
+  // besides that of the saved entry, and those that the server keeps because an entry showed them once
+  const grownBy = (count: number, kept = 1) => expect.poll(countPhotos).toEqual([1 + count, 1 + count + kept])
   await grownBy(0)
   const isReady = () => sheet(anna).getByLabel('Saving photo').waitFor({ state: 'detached' })
   await phoneOf(anna).call('open', '/activity/diaper', profile)
@@ -160,7 +160,7 @@ test('a picture that is given up is gone at once from phone and server', async (
   await grownBy(2)
   await press(anna, 'Delete')
   await anna.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).click()
-  await grownBy(0)
+  await grownBy(0, 2)
 })
 
 test('a photo that is drawn before the service worker answers for it appears once that does', async () => {
