@@ -93,7 +93,9 @@ test('a stopped timer is typed over, field by field; a press on its title ends t
   await page.waitForTimeout(500)
   await timer.getByText('Stop Timer').tap()
   await timer.getByRole('button', { name: 'Edit Total Time' }).tap()
-  await expect.poll(focused).toBe('sleep!hours')
+  // most sleeps that are typed are naps
+  await expect.poll(focused).toBe('sleep!minutes')
+  await page.getByTestId('sleep!hours').focus()
   await page.keyboard.type('1')
   await timer.getByText(/^0[01]$/).tap()
   await expect.poll(focused).toBe('sleep!minutes')
