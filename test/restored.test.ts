@@ -57,6 +57,8 @@ test('whoever signs up again after a restore is asked before the only copy of th
   await restore()
   // it can't know that her account is gone, too
   await phone.see('Please log in again. Your entries are kept.')
+  // once it has slid in
+  await phone.page.waitForTimeout(500)
   await phone.page.goBack()
   await signUp(phone, 'Zoe')
   await isAsked(phone)

@@ -167,7 +167,7 @@ test('what the other caregiver records shows at once, and its entry opens', asyn
 
   await show('Entries')
   await anna.gone('share')
-  await anna.page.getByRole('button', { name: /^12:\d\d\sPM/ }).click()
+  await anna.page.getByRole('button', { name: /12:\d\d\sPM/ }).click()
   await anna.page.getByRole('dialog').getByText('from Ben').waitFor()
 })
 

@@ -136,19 +136,22 @@ test('100,000 rows outlive a reload', async () => {
 
 test('a long write leaves no log as long as itself', async () => {
   const page = await openApp()
+  /** Those of the other devices in this browser are there, too. */
+  const countLong = () =>
+    page.evaluate(async () => {
+      let count = 0
+      const folders = [await navigator.storage.getDirectory()]
+      for (const folder of folders)
+        for await (const entry of folder.values())
+          if (entry.kind === 'directory') folders.push(entry as FileSystemDirectoryHandle)
+          else if ((await (entry as FileSystemFileHandle).getFile()).size > 1_200_000) count++
+      return count
+    })
+  const before = await countLong()
   await addRows(page, 100_000)
   // the log is taken over into the database, and cut when it begins anew
   for (const _ of 'ab') await addRows(page, 1)
-  const [database = 0, log = 0] = await page.evaluate(async () => {
-    const sizes: number[] = []
-    const folders = [await navigator.storage.getDirectory()]
-    for (const folder of folders)
-      for await (const entry of folder.values())
-        if (entry.kind === 'directory') folders.push(entry as FileSystemDirectoryHandle)
-        else sizes.push((await (entry as FileSystemFileHandle).getFile()).size)
-    return sizes.sort((a, b) => b - a)
-  })
-  expect(log).toBeLessThan(database / 2)
+  expect(await countLong()).toBe(before + 1)
 })
 
 test('SQLite’s own words and the place of the failed statement reach the caller, and nothing of it is kept', async () => {

@@ -230,7 +230,11 @@ test('a record that is saved after another caregiver deleted it brings its photo
   await becomes(anna, uri, 'delete')
 
   await anna.save('t7', { photo: { uri } })
-  await isHosted(uri)
+  // while it is being sent again, this phone might have the only copy, and would keep it
+  await vi.waitFor(async () => {
+    const { rows } = await anna.records.dao.q`select status from trackPhotoz where uri = ${uri}`
+    expect(rows).toEqual([{ status: 'done' }])
+  })
   // a change made in sight of another always counts as the later one
   await shows(ben, 't7', uri)
   await ben.records.track('t7').delete()
