@@ -9,6 +9,7 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  statfsSync,
   statSync,
   writeFileSync,
 } from 'node:fs'
@@ -27,12 +28,23 @@ export function fail(message) {
 const [major, minor] = process.versions.node.split('.').map(Number)
 if (major < 20 || (major === 20 && minor < 19)) fail(`Node 20.19 or newer is needed; this is ${process.versions.node}.`)
 
-/** Runs a command with its output shown; fails with it. */
-export function run(command, args, options = {}) {
+/** Runs a command with its output shown; fails with it, and with a sentence if `reason` knows one. */
+export function run(command, args, { reason = () => undefined, ...options } = {}) {
   const { status, signal, error } = spawnSync(command, args, { cwd: root, stdio: 'inherit', ...options })
   if (error) fail(`${command} can't be run: ${error.message}`)
   if (signal) fail(`${basename(command)} was ended by ${signal}. Is there enough memory? A start needs 1 GB.`)
-  if (status) process.exit(status)
+  if (status) {
+    const sentence = reason()
+    if (sentence) console.error(sentence)
+    process.exit(status)
+  }
+}
+
+/** What npm says of a full disk is a page long, and speaks of something else. An install takes up to 500 MB. */
+function fullDisk() {
+  const { bavail, bsize } = statfsSync(root)
+  const leftMb = Math.floor((bavail * bsize) / 1_000_000)
+  return leftMb < 500 ? `Is the disk full? It has ${leftMb} MB left.` : undefined
 }
 
 export const bin = (name) => join(root, 'node_modules', '.bin', name)
@@ -50,12 +62,16 @@ export function install({ toStart = false } = {}) {
   console.log('Installing packages. This takes a minute or two …')
   const fresh = join(root, '.install')
   rmSync(fresh, { recursive: true, force: true })
-  mkdirSync(fresh)
-  for (const name of ['package.json', 'package-lock.json', '.npmrc'])
-    if (existsSync(join(root, name))) copyFileSync(join(root, name), join(fresh, name))
+  try {
+    mkdirSync(fresh)
+    for (const name of ['package.json', 'package-lock.json', '.npmrc'])
+      if (existsSync(join(root, name))) copyFileSync(join(root, name), join(fresh, name))
+  } catch (error) {
+    fail(fullDisk() ?? `The packages can't be installed: ${error.message}`)
+  }
   // whoever works on the app keeps what that takes
   const which = toStart && !hasAll ? '--omit=dev' : '--include=dev'
-  run('npm', ['ci', which, '--no-audit', '--no-fund', '--loglevel=error'], { cwd: fresh })
+  run('npm', ['ci', which, '--no-audit', '--no-fund', '--loglevel=error'], { cwd: fresh, reason: fullDisk })
   writeFileSync(join(fresh, 'node_modules', '.installed'), lock)
   if (existsSync(packages)) renameSync(packages, join(fresh, 'old'))
   renameSync(join(fresh, 'node_modules'), packages)
