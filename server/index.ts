@@ -31,6 +31,7 @@ import { Push } from './push'
 import { Listeners } from './realtime/listeners'
 import { RealtimeServer } from './realtime/server'
 import { Shares } from './realtime/shares'
+import { Subscriptions } from './realtime/subscriptions'
 import { Reminders } from './reminder/Reminders'
 import { reminderRoute } from './reminder/route'
 import { WebPush, type WebPushOptions } from './reminder/WebPush'
@@ -111,6 +112,7 @@ export async function startServer({
     rules,
     listeners: new Listeners(),
     shares: new Shares(),
+    subscriptions: new Subscriptions(backend.tree),
     pace,
     write: (user, changes) => write(backend, rules, user, changes, announce),
     remember: (...args) => remember(family, ...args),

@@ -15,6 +15,7 @@ import { Pace } from '../../server/pace'
 import { Listeners } from '../../server/realtime/listeners'
 import { RealtimeServer } from '../../server/realtime/server'
 import { Shares } from '../../server/realtime/shares'
+import { Subscriptions } from '../../server/realtime/subscriptions'
 import { hosting } from '../firebase.json'
 import { accountsForServers } from './accountsForServers'
 import { fileStorage } from './fileStorage'
@@ -71,6 +72,7 @@ export async function startServer(
     rules,
     listeners: new Listeners(),
     shares: new Shares(),
+    subscriptions: new Subscriptions(backend.tree),
     pace: new NoPace(),
     write(user, changes) {
       rules.checkWrite(user, changes)

@@ -43,10 +43,14 @@ export class Leftovers {
     this.forget(() => true)
   }
 
-  /** Notes the subscriptions that a write has begun; throws when they are too many, and the write is undone. */
-  subscribed(changes: Record<string, MaybeValue>): void {
+  /** Notes the subscriptions that a write has begun. */
+  subscribed({ uid }: User, changes: Record<string, MaybeValue>): void {
     for (const path of subscriptionsIn(changes))
-      if (!this.subscriptions.has(path)) this.subscriptions.set(path, this.take('subscriptions', 1))
+      if (!this.subscriptions.has(path))
+        this.subscriptions.set(
+          path,
+          this.world.subscriptions.add(uid, path, () => this.take('subscriptions', 1)),
+        )
   }
 
   /** Notes those that it has ended. */

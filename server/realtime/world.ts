@@ -4,6 +4,7 @@ import type { Pace } from '../pace'
 import type { Rules } from '../rules'
 import type { Listeners } from './listeners'
 import type { Shares } from './shares'
+import type { Subscriptions } from './subscriptions'
 
 /** What a session needs of the server around it. */
 export interface World {
@@ -11,6 +12,7 @@ export interface World {
   rules: Rules
   listeners: Listeners
   shares: Shares
+  subscriptions: Subscriptions
   pace: Pace
   write(user: User | null, changes: Record<string, MaybeValue>): void
   /** Takes what a phone knows from before the database went back to a copy; `start` is the last start that it heard of. */

@@ -6,6 +6,7 @@ import { range } from '~/util/list'
 import { SqlTree } from '../../../server/store/tree'
 import { until } from '../../../server/testing/kit'
 import { runTreeScript, treeScripts } from '../../../server/testing/treeScripts'
+import { newFamily } from '../../../server/testing/wire'
 import type { ServiceError } from '../backend'
 import { type Device, losingAnswers, startBackEnd } from './testKit'
 
@@ -114,17 +115,18 @@ describe('offline', () => {
   })
 
   test('the cache stays within its size, and drops the longest unused first', async () => {
-    const phone = await backEnd.logIn('anna')
+    const phone = await backEnd.join('cara')
+    const cara = phone.auth.currentUser?.uid ?? ''
     const text = 'x'.repeat(250_000)
     for (const name of ['kept', 'old', 'b', 'c', 'd', 'e']) {
-      if (name === 'kept') own(phone, `big/${name}`).keepSynced(true)
-      await own(phone, `big/${name}`).set(text)
-      await read(phone, `big/${name}`)
+      await phone.database.ref().update(newFamily(name, cara))
+      const settings = phone.database.ref(`familyz/${name}/userz/${cara}/big`)
+      if (name === 'kept') settings.keepSynced(true)
+      await settings.set(text)
+      await settings.once('value')
     }
     await phone.close()
-    const names = [...phone.kept.keys()]
-      .filter((key) => key.includes('/big/'))
-      .map((key) => key.slice(key.lastIndexOf('/') + 1))
+    const names = [...phone.kept.keys()].flatMap((key) => /familyz\/(\w+)\/userz\/.*big$/.exec(key)?.[1] ?? [])
     expect(names.sort()).toEqual(['c', 'd', 'e', 'kept'])
   })
 })

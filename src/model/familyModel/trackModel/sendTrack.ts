@@ -21,8 +21,8 @@ interface UnsentStore {
   markSent(trackKey: string, value: TrackDbObj): void
 }
 
-/** The back end takes no write of more than 4 MB. A record that is so long, for whatever reason, counts whole. */
-const MAX_LENGTH = 3_000_000
+/** The back end takes no write of more than 768 kB. A record that is so long, for whatever reason, counts whole. */
+const MAX_LENGTH = 700_000
 
 /** Sends a change that the local store holds, which forgets that it was unsent once the queue would outlive the app. */
 export function sendTrack(database: Database, dao: UnsentStore, { trackKey, value, before }: Unsent): string {
