@@ -56,4 +56,14 @@ function serverValue(name: unknown, now: number): Value {
   return now
 }
 
+const texts = new WeakMap<object, string>()
+
+/** Made once for a value that many get, e.g. a batch of changes that goes to all devices of a family. Nobody may change it any more. */
+export function textOf(value: MaybeValue): string {
+  if (typeof value !== 'object' || value === null) return JSON.stringify(value)
+  const text = texts.get(value) ?? JSON.stringify(value)
+  texts.set(value, text)
+  return text
+}
+
 export const hashOf = createHashOf((text) => createHash('sha1').update(text).digest('base64'))

@@ -1,5 +1,6 @@
 import { type Branch, isBranch, type MaybeValue, type Value, valueAt } from '../../src/util/treeValue'
 import { dict } from '../../src/util/value'
+import { textOf } from './json'
 import type { Sql } from './sql'
 
 /** The tree as the family logic sees it; a path is its keys joined by "/". */
@@ -120,7 +121,7 @@ export class SqlTree implements Tree {
   private insert(table: string, path: string, depth: number, whole: number, value: Value): void {
     if (isBranch(value) && depth < whole)
       for (const key of Object.keys(value)) this.insert(table, `${path}/${key}`, depth + 1, whole, value[key] as Value)
-    else this.run(table, `insert or replace into ${table} (path, json) values (?, ?)`, path, JSON.stringify(value))
+    else this.run(table, `insert or replace into ${table} (path, json) values (?, ?)`, path, textOf(value))
   }
 
   private run(table: string, sql: string, ...params: string[]): number {
