@@ -3,6 +3,7 @@ import type { Family } from '../server/family/context'
 import { newestTrackz, renewedAlert } from '../server/reminder/plannedAlert'
 import { following, GRACE_MS, isOver, leftMs, MAX_DEVICES, ownPart, retryMs } from '../server/reminder/ringing'
 import type { Outcome } from '../server/reminder/WebPush'
+import { finish } from '../server/steps'
 import { toSyncKey } from '../server/store/records'
 import type { Alert, ReminderPlan, Schedule } from '../src/commons/reminder/schedule'
 import { MINUTE } from '../src/util/date'
@@ -128,7 +129,7 @@ export function renewPlans({ backend }: Family, store: Snapshot, familyKey: stri
   const devices = store.each(members, (userKey) => devicesOf(store, hashOf(userKey))).flat()
   const planned = devices.filter(({ kept }) => kept.plans.some(({ plan }) => plan.familyKey === familyKey))
   if (!planned.length) return
-  const trackz = newestTrackz(backend, familyKey)
+  const trackz = finish(newestTrackz(backend, familyKey)).result
   for (const { owner, id, kept } of planned) {
     const alerts = byId(kept.alerts)
     for (const { key, plan } of kept.plans) {

@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs'
 import type { AddressInfo } from 'node:net'
 import { join, resolve } from 'node:path'
+import { HOUR } from '../src/util/date'
 import { Accounts } from './account/accounts'
 import { accountPage } from './account/page'
 import { accountRoutes } from './account/routes'
@@ -12,6 +13,7 @@ import { actionRoute } from './family/actions'
 import { eraseDeletedChildz } from './family/childz'
 import type { RecordChange } from './family/consume'
 import type { Family } from './family/context'
+import { eraseLeft } from './family/erase'
 import { deleteUser } from './family/members'
 import { signEarlierMakers } from './family/membership'
 import { remember } from './family/remember'
@@ -24,6 +26,7 @@ import { Limit } from './http/limit'
 import type { Route } from './http/respond'
 import { serve } from './http/serve'
 import { type Logger, nullLogger } from './log'
+import { LongWork } from './longWork'
 import { createMailer } from './mail'
 import { Pace } from './pace'
 import { Photos, photoRoute } from './photos'
@@ -87,6 +90,7 @@ export async function startServer({
   })
   const rules = createRules(backend.tree)
   const pace = new Pace()
+  const longWork = new LongWork(pace)
   const push = new Push(backend, accounts, pace)
   const streams = new Streams(backend)
   const signals = new Signals(guard(log, 'push message', (familyKey, data) => push.sendToFamily(familyKey, data)))
@@ -128,8 +132,10 @@ export async function startServer({
     schedules: reminders.store,
     createLimit: (_name, most, spanMs) => new Limit(most, backend.now, spanMs),
     send: announce,
+    inSteps: (who, steps) => longWork.do(who, steps),
     signOut,
   } satisfies Family
+  const eraser = setInterval(() => eraseLeft(family), HOUR).unref()
 
   const routes: Route[] = [
     accountRoutes({ backend, accounts, mailer, deleteUser: (uid) => void deleteUser(family, uid) }),
@@ -172,6 +178,7 @@ export async function startServer({
   // a phone must not keep the id of a start that a power cut may still take away
   await backend.durable()
   await new Promise<void>((done, fail) => server.once('error', fail).listen({ port, host }, done))
+  eraseLeft(family)
   server.on('error', (error) => log('connection not accepted', { message: error.message }))
   const { port: actualPort } = server.address() as AddressInfo
   url = localUrl(host, actualPort)
@@ -182,6 +189,8 @@ export async function startServer({
     reminders,
     photos,
     async close() {
+      clearInterval(eraser)
+      await longWork.close()
       await reminders.close()
       streams.close()
       signals.close()

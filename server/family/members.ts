@@ -4,6 +4,7 @@ import type { User } from '../backend'
 import { isListed, isOwner } from './access'
 import { CallError, type Family, requireUser } from './context'
 import { emailKeyOf } from './emailKey'
+import { erase, erasingPath } from './erase'
 import { EARLIER, left, madeDtOf, membershipPath, readMembership, signMembership } from './membership'
 import type { Store } from './store'
 
@@ -105,8 +106,9 @@ export function deleteFamily(family: Family, familyKey: string): void {
   }
   for (const emailKey of tree.keys(`familyz/${familyKey}/familyInvitez`))
     changes[`familyInvitez/${emailKey}/${familyKey}`] = null
-  tree.update({ ...changes, [`familyz/${familyKey}`]: null })
-  backend.records.removeFamily(familyKey)
+  // its records may be many, and go in steps: until then nobody makes a family of this name
+  tree.update({ ...changes, [`familyz/${familyKey}`]: null, [erasingPath(familyKey)]: true })
+  backend.after(() => family.inSteps(familyKey, erase(family, familyKey)))
   push.removeFamily(familyKey)
 }
 
