@@ -28,7 +28,7 @@ const trends = await import('./trends')
 
 /** In this order: what adds records to the shared families comes after what reads them. */
 const groups: Record<string, Record<string, () => Promise<Figure[]>>> = {
-  server: { server: server.serverFigures, phones: server.phoneFigures },
+  server: { server: server.serverFigures, phones: server.phoneFigures, attacks: server.attackFigures },
   history: { swipe: history.swipeFigures, openHistory: history.historyFigures },
   trends: { openTrends: trends.trendFigures, period: trends.periodFigures },
   lists: { lists: (await import('./lists')).listFigures },

@@ -1,4 +1,5 @@
 import { benchServer } from '../server/bench'
+import { benchAttacks } from '../server/benchAttacks'
 import type { Figure } from './figure'
 
 /** The back end with nearly as many phones as one server takes, of which few save at a time. With more, a limit of 20,000 open files is in the way. */
@@ -19,6 +20,27 @@ export async function phoneFigures(): Promise<Figure[]> {
       measured: { median: many.memoryMb },
       unit: 'MB',
       beside: { what: 'with 20 phones', value: few.memoryMb },
+    },
+  ]
+}
+
+/** Somebody else's saves while others want as much as they may have. */
+export async function attackFigures(): Promise<Figure[]> {
+  const figures = await benchAttacks()
+  return [
+    ...figures.map(
+      ({ attack, slowestMs }): Figure => ({
+        what: `a stranger's slowest save while ${attack}`,
+        measured: { median: slowestMs },
+        unit: 'ms',
+        atMost: attack.startsWith('20 accounts') ? 500 : 200,
+      }),
+    ),
+    {
+      what: 'the longest of all that others ask for',
+      measured: { median: Math.max(...figures.map(({ longestMs }) => longestMs)) },
+      unit: 'ms',
+      atMost: 1000,
     },
   ]
 }

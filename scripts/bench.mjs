@@ -4,7 +4,7 @@ import { bin, buildApp, buildServer, findChromium, install, run } from './tool.m
 const groups = process.argv.slice(2)
 install()
 const env = { ...process.env, TZ: 'UTC', BENCH_SERVER: await buildServer('server/testing/benchServer.ts') }
-if (!groups.length || groups.some((name) => !['server', 'phones', 'data'].includes(name))) {
+if (!groups.length || groups.some((name) => !['server', 'phones', 'attacks', 'data'].includes(name))) {
   env.CHROMIUM = findChromium()
   buildApp()
 }

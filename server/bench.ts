@@ -142,7 +142,7 @@ async function connect(
   }
 }
 
-async function signIn(port: number, token: string): Promise<string> {
+export async function signIn(port: number, token: string): Promise<string> {
   const response = await fetch(`http://localhost:${port}/v1/accounts:signInWithCustomToken`, {
     method: 'POST',
     body: JSON.stringify({ token, returnSecureToken: true }),
@@ -171,7 +171,7 @@ async function measureRelay(port: number, devices: number): Promise<number[]> {
   return times
 }
 
-const message = (child: ChildProcess) =>
+export const message = (child: ChildProcess) =>
   new Promise<unknown>((resolve, reject) => {
     child.once('message', resolve)
     child.once('exit', (code) => reject(new Error(`the measured server ended with ${code}`)))

@@ -1,4 +1,5 @@
 import { rmSync } from 'node:fs'
+import { monitorEventLoopDelay } from 'node:perf_hooks'
 import { WebSocketServer } from 'ws'
 import { startServer } from '../index'
 
@@ -18,7 +19,18 @@ relay.on('connection', (socket) =>
 await new Promise((resolve) => relay.once('listening', resolve))
 
 process.on('disconnect', () => void server.close().then(() => process.exit()))
-process.on('message', () => process.send?.(process.memoryUsage().rss))
+const delays = monitorEventLoopDelay({ resolution: 10 })
+let before = process.cpuUsage()
+/** What the thread has done since the last question. */
+function work() {
+  const { user, system } = process.cpuUsage(before)
+  const longestMs = delays.max / 1e6
+  before = process.cpuUsage()
+  delays.reset()
+  delays.enable()
+  return { cpuMs: (user + system) / 1000, longestMs }
+}
+process.on('message', (what) => process.send?.(what === 'work' ? work() : process.memoryUsage().rss))
 const { port: relayPort } = relay.address() as { port: number }
 process.send?.({
   port: server.port,
