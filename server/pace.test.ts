@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { range } from '../src/util/list'
 import { CallerGone, Pace } from './pace'
 
@@ -28,6 +28,20 @@ test('all who want much have their turns, also those who join later, and others 
   expect(crowd.map((who) => done.filter((each) => each === who).length)).toEqual([3, 3, 2, 2])
   // one piece each before anybody has a second
   expect(new Set(done.filter((who) => who !== 'modest').slice(0, 4)).size).toBe(4)
+})
+
+test('who waits has a turn, however much those take who come later', async () => {
+  const pace = new Pace()
+  let pieces = 0
+  let isServed = false
+  const come = () => {
+    pace.turn(`${pieces}`, () => pace.run(`${pieces}`, () => work(12)))
+    if (!isServed && pieces < 50) setImmediate(come)
+    if (++pieces === 1) pace.turn('patient', () => (isServed = true))
+  }
+  come()
+  await vi.waitFor(() => expect(isServed).toBe(true), 3000)
+  expect(pieces).toBeLessThan(10)
 })
 
 test('nothing is done for who has hung up while waiting, and a failure holds up nobody', async () => {

@@ -94,10 +94,25 @@ export class Pace {
         this.owedMs = 0
       }
       // somebody may have joined meanwhile who has had less
-      if (!this.modest.size) serveNext(this.greedy, firstOf(this.greedy))
-      while (this.modest.size && this.roundMs < ROUND_MS) serveNext(this.modest, this.leastOf(this.modest))
+      if (this.modest.size) this.serveModest()
+      else serveNext(this.greedy, firstOf(this.greedy))
     }
     this.isServing = false
+  }
+
+  /** At least one, or they would wait for as long as those who come later use up each round. */
+  private serveModest(): void {
+    do {
+      const who = this.leastOf(this.modest)
+      if (this.waitMs(who) > 0) this.calm(who)
+      else serveNext(this.modest, who)
+    } while (this.modest.size && this.roundMs < ROUND_MS)
+  }
+
+  /** What somebody had since they came into the line may be more than a burst by now. */
+  private calm(who: string): void {
+    this.greedy.set(who, [...(this.greedy.get(who) ?? []), ...(this.modest.get(who) ?? [])])
+    this.modest.delete(who)
   }
 
   /** Whoever has had least of the first few: when all phones come back at once, looking at each would take longer than serving them. */
