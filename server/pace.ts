@@ -104,13 +104,13 @@ export class Pace {
   private serveModest(): void {
     do {
       const who = this.leastOf(this.modest)
-      if (this.waitMs(who) > 0) this.calm(who)
+      if (this.waitMs(who) > 0) this.sendBack(who)
       else serveNext(this.modest, who)
     } while (this.modest.size && this.roundMs < ROUND_MS)
   }
 
-  /** What somebody had since they came into the line may be more than a burst by now. */
-  private calm(who: string): void {
+  /** To the others who want much: what somebody had since they came into the line may be more than a burst by now. */
+  private sendBack(who: string): void {
     this.greedy.set(who, [...(this.greedy.get(who) ?? []), ...(this.modest.get(who) ?? [])])
     this.modest.delete(who)
   }
