@@ -1,4 +1,5 @@
-import { type Photo, type PhotoStore, photoOf } from '../server/photos'
+import { type Photo, photoOf } from '../server/photo/photo'
+import type { PhotoStore } from '../server/photo/route'
 import type { Commits } from './commits'
 import { nameOf, PhotoUse } from './photoUse'
 import type { Queue } from './queue'

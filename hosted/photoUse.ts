@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import type { Photo } from '../server/photos'
+import type { Photo } from '../server/photo/photo'
 import { KEEP_MS, type PhotoUse as ServersPhotoUse, uriOf } from '../server/store/photoUse'
 import { isBranch } from '../src/util/treeValue'
 import { isObject } from '../src/util/value'

@@ -1,6 +1,6 @@
 import type { Family } from '../server/family/context'
 import { messageOf } from '../server/log'
-import { photoOfUri } from '../server/photos'
+import { photoOfUri } from '../server/photo/photo'
 import { nameOf } from './photoUse'
 import type { Services } from './services'
 import type { Snapshot } from './snapshot'

@@ -3,7 +3,7 @@ import { readFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import { CRC32C } from '@google-cloud/storage'
 import { json, type Reply, type Route, readBody } from '../../server/http/respond'
-import { contentOf } from '../../server/photos'
+import { contentOf } from '../../server/photo/route'
 
 /** The file storage as the official SDK for servers asks for it. Each object is a file in the folder. */
 export const fileStorage =
