@@ -55,18 +55,6 @@ describe('notifications', () => {
   const note = (id: string): ServiceNotification => ({ id, title: id, body: '', data: {} })
   const ids = async (list: Promise<ServiceNotification[]>) => (await list).map(({ id }) => id)
 
-  test.each([
-    [10, ['feed', 'bath']],
-    [600, ['bath']],
-  ])('a page that wakes %i s late leaves to the back end what others may have called off', async (seconds, shown) => {
-    const phone = memoryPlatform()
-    phone.turnClock(0)
-    for (const id of ['feed', 'bath']) await phone.notifications.createTrigger(note(id), { timestamp: 60_000 })
-    await phone.notifications.tray.change({ handed: { endpoint: 'https://push.example.org', followed: ['feed'] } })
-    phone.turnClock(60_000 + seconds * 1000)
-    expect([await ids(phone.notifications.displayed()), await phone.notifications.pending()]).toEqual([shown, []])
-  })
-
   test('a daily one shows once after days of absence and keeps its local time when the clocks change', async () => {
     const phone = memoryPlatform()
     phone.turnClock(new Date(2025, 2, 28, 7))
@@ -112,34 +100,6 @@ describe('notifications', () => {
     expect(await ids(phone.notifications.displayed())).toEqual(['bath'])
     phone.turnClock(7_200_000)
     expect(await ids(phone.notifications.displayed())).toEqual(['bath', 'walk'])
-  })
-
-  describe('a daily one at 1 PM keeps its time of day in another time zone', () => {
-    const home = process.env.TZ
-    afterEach(() => {
-      process.env.TZ = home
-    })
-    test.each([
-      ['set the same day', 'America/New_York', '05T12:00-05', 'Pacific/Honolulu', '05T12:01-05', [], '05T13:00-10'],
-      ['next morning', 'America/New_York', '04T12:00-05', 'Pacific/Honolulu', '05T08:00-10', [], '05T13:00-10'],
-      ['the day had one', 'America/New_York', '05T12:00-05', 'Pacific/Honolulu', '05T20:00-05', [], '06T13:00-10'],
-      ['missed', 'Pacific/Honolulu', '04T12:00-10', 'America/New_York', '05T15:00-05', ['vitamins'], '06T13:00-05'],
-    ])('%s', async (_, from, set, to, opened, shown, next) => {
-      const at = (text: string) => new Date(`2026-03-${text}:00`)
-      const phone = memoryPlatform()
-      process.env.TZ = from
-      phone.turnClock(at(set))
-      const timestamp = new Date(at(set)).setHours(13)
-      await phone.notifications.createTrigger(note('vitamins'), { timestamp, repeat: 'day' })
-      if (at(opened).getTime() > timestamp) phone.turnClock(timestamp)
-      await phone.notifications.cancelDisplayed('vitamins')
-      process.env.TZ = to
-      phone.turnClock(at(opened))
-      expect(await ids(phone.notifications.displayed())).toEqual(shown)
-      expect((await phone.notifications.pending()).map(({ trigger }) => new Date(trigger.timestamp))).toEqual([
-        at(next),
-      ])
-    })
   })
 
   test('a press reports and clears it; an ongoing one stays when wiped', async () => {

@@ -1,9 +1,7 @@
-import { setTimePartialAfter } from '~/commons/reminder/dayWindow'
-import type { AlertSubject, ReminderPlan } from '~/commons/reminder/schedule'
+import type { ReminderPlan } from '~/commons/reminder/schedule'
 import { throwLater } from '~/util/async'
 import { now } from '~/util/clock'
-import { beginOfDay, isSameDay, SECOND, type TimePartial, toTimePartial } from '~/util/date'
-import { atTimeOfDay } from '~/util/timeZone'
+import { SECOND, toTimePartial } from '~/util/date'
 import { isEqual } from '~/util/value'
 import type {
   NotificationEvent,
@@ -14,30 +12,13 @@ import type {
 } from '../notifications'
 import type { Outside } from './outside'
 import type { StoredState } from './store'
+import { type Alarms, ASLEEP_MS, takeDue } from './takeDue'
 
-interface PendingNotification {
-  notification: ServiceNotification
-  trigger: NotificationTrigger
-  /** Of one that repeats. Kept apart from its next instant, which is another time of day when the clocks skip this one. */
-  daily?: TimePartial
-  /** When it was set, or last came. */
-  sinceMs?: number
-}
-interface DueNotification {
-  notification: ServiceNotification
-  dueMs: number
-  subject?: AlertSubject
-}
-export interface TrayState {
-  pending: readonly PendingNotification[]
-  /** What came while this page was closed or asleep, and is shown unless others have called it off. */
-  missed: readonly DueNotification[]
+export interface TrayState extends Alarms {
   displayed: readonly ServiceNotification[]
   badge: number
   muted?: boolean
   plans: readonly ReminderPlan[]
-  /** Where the back end pushes to, and the notifications that it keeps in line with the records. */
-  handed: { endpoint: string; followed: readonly string[] } | null
 }
 export const emptyTray: TrayState = { pending: [], missed: [], displayed: [], badge: 0, plans: [], handed: null }
 
@@ -57,8 +38,6 @@ export interface NotificationSurface {
 
 /** The longest delay that a timer takes; a later one would fire at once. */
 const LONGEST_DELAY = 2 ** 31 - 1
-/** A timer that is later than this has stood still with its page. */
-const ASLEEP_MS = 30 * SECOND
 /** So long after its time, the back end has pushed what the page didn't ring itself. */
 const PUSHED_MS = 5 * SECOND
 /** Within so much time after it has woken, the app has opened and heard from the family's other devices. */
@@ -187,35 +166,21 @@ export class LocalNotifications implements Notifications {
    * Shows what has fallen due, also while the app was closed or the device slept, as what is later than `asleepMs` tells. Whoever
    * cancels comes after that: by the clock it has rung, though its timer may be late.
    */
-  showDue(asleepMs = ASLEEP_MS): void {
+  showDue(asleepMs?: number): void {
     clearTimeout(this.timer)
-    if (this.tray.get().muted) return
-    const nowDt = now()
-    const nowMs = Number(nowDt)
     const before = this.tray.get()
-    const { handed } = before
-    const pending = before.pending.map((entry) => inThisZone(entry, nowDt))
-    const isDue = ({ trigger }: PendingNotification) => trigger.timestamp <= nowMs
-    const due = pending
-      .filter(isDue)
-      .toSorted((a, b) => a.trigger.timestamp - b.trigger.timestamp)
-      .map((entry) => toDue(entry, nowDt))
-      // what others recorded meanwhile may have called it off, which only the back end knows; if not, it has pushed it
-      .filter(({ notification, dueMs }) => nowMs - dueMs <= ASLEEP_MS || !handed?.followed.includes(notification.id))
-    const earlier = before.missed.filter(
-      (entry) => !due.some((newer) => newer.notification.id === entry.notification.id),
-    )
+    if (before.muted) return
+    const nowDt = now()
+    const { toShow, ...later } = takeDue(before, nowDt, { asleepMs, hasNews: this.hasNews(Number(nowDt)) })
+    if (!isEqual(later, { pending: before.pending, missed: before.missed })) this.tray.change(later).catch(throwLater)
+    for (const { notification, dueMs } of toShow) this.display(notification, dueMs).catch(throwLater)
+    this.planNext()
+  }
+
+  private hasNews(nowMs: number): boolean {
     // it has just woken, or the clock was set
     if (nowMs - this.newsMs > ASLEEP_MS || this.newsMs - nowMs > NEWS_MS) this.newsMs = nowMs + NEWS_MS
-    // the app calls off the others itself, e.g. once it hears that their profile was deleted
-    const isMissed = ({ dueMs, subject }: DueNotification) =>
-      nowMs - dueMs > asleepMs && subject?.familyKey !== undefined
-    const missed = nowMs < this.newsMs ? [...earlier, ...due.filter(isMissed)] : []
-    const later = { pending: pending.flatMap((entry) => (isDue(entry) ? again(entry, nowDt) : [entry])), missed }
-    if (!isEqual(later, { pending: before.pending, missed: before.missed })) this.tray.change(later).catch(throwLater)
-    for (const entry of [...earlier, ...due])
-      if (!missed.includes(entry)) this.display(entry.notification, entry.dueMs).catch(throwLater)
-    this.planNext()
+    return nowMs >= this.newsMs
   }
 
   private planNext(): void {
@@ -242,31 +207,4 @@ export class LocalNotifications implements Notifications {
     return this.tray.get()[list].filter(({ notification }) => notification.id !== id)
   }
   private displayedWithout = (id: string) => this.tray.get().displayed.filter((notification) => notification.id !== id)
-}
-
-/** A daily one at its next time; nothing for any other. */
-function again(entry: PendingNotification, nowDt: Date): PendingNotification[] {
-  return entry.daily ? [{ ...at(entry, setTimePartialAfter(nowDt, entry.daily)), sinceMs: Number(nowDt) }] : []
-}
-
-/**
- * A daily one keeps its time of day wherever the device goes. Where that time has passed today, it is due, unless the day had
- * one already.
- */
-function inThisZone(entry: PendingNotification, nowDt: Date): PendingNotification {
-  const { daily, sinceMs = nowDt, trigger } = entry
-  if (!daily || Number(atTimeOfDay(new Date(trigger.timestamp), daily, 0)) === trigger.timestamp) return entry
-  return at(entry, setTimePartialAfter(isSameDay(sinceMs, nowDt) ? nowDt : beginOfDay(nowDt), daily))
-}
-
-const at = (entry: PendingNotification, dt: Date): PendingNotification => ({
-  ...entry,
-  trigger: { ...entry.trigger, timestamp: Number(dt) },
-})
-
-/** A daily one may have come several times while the app was closed: that is its last time. */
-function toDue({ notification, trigger, daily }: PendingNotification, nowDt: Date): DueNotification {
-  const { subject, timestamp } = trigger
-  const lastMs = daily ? Number(atTimeOfDay(setTimePartialAfter(nowDt, daily), daily, -1)) : timestamp
-  return { notification, dueMs: Math.max(timestamp, lastMs), subject }
 }
