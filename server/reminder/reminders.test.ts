@@ -255,6 +255,23 @@ describe('the push service', () => {
     expect((await ringsAt('14:01')).sort()).toEqual(['a', 'b', 'c'])
   })
 
+  test.each([
+    ['is down', 503],
+    ['gives no answer', 0],
+  ])('%s for one device, and delays nobody else’s reminder', async (_, status) => {
+    const failing = Object.assign(service.subscribe(), { status })
+    await handIn({ subscription: failing.subscription, alerts: [alert('x', '13:58')] }, ben)
+    for (const [time, reached] of [
+      ['13:59', failing],
+      ['14:00', box],
+    ] as const) {
+      nowMs = at(time) + 10_000
+      void backEnd.server.reminders.sendDue()
+      // less than it takes to give up on an answer
+      await vi.waitFor(() => expect(reached.requests).toHaveLength(1), { timeout: 10_000 })
+    }
+  })
+
   test('may leave fifty devices without an answer, and those of others still ring', async () => {
     const silent: Mailbox[] = []
     const silence = () => {

@@ -150,6 +150,13 @@ describe('naps', () => {
       [nap('2 09:50', '2 10:40')],
       [undefined, undefined, 'Next nap in 3h 0m at 2:00 PM'],
     ],
+    [
+      'a fixed nap after a timer that nobody has stopped for a day',
+      fixed,
+      '2 08:00',
+      [nap('1 07:30')],
+      [undefined, undefined, 'Next nap in 2h 0m at 10:00 AM'],
+    ],
   ])('%s', (_, reminder, now, trackz, expected) => expect(plan(reminder, now, trackz)).toEqual(expected))
 
   test('fixed times come again every day from their next occurrence on', () => {
