@@ -42,10 +42,10 @@ test.each<[Reminder[], string | null, ListedChild[], string]>([
   expect(allowed.map(({ childKey = '', reminderType }) => `${reminderType.label}:${childKey}`).join(' ')).toBe(kinds)
 })
 
-test('the list has pumping first, then one-time reminders that are still to come, then the babies in their order', () => {
+test('the list has pumping first, then one-time reminders that are still to come, then the babies in their order and by the names they have now', () => {
   const once = (minutes: number): Reminder => ({ type: 'SIMPLE', endDt: new Date(minutes * MINUTE) })
   const reminderz: Record<string, Reminder> = {
-    1: feedOf('a'),
+    1: { ...feedOf('a'), childName: 'Your Baby' },
     2: feedOf('b'),
     3: once(9),
     4: once(6),
@@ -53,7 +53,9 @@ test('the list has pumping first, then one-time reminders that are still to come
     6: { type: 'PUMP_GAP_DAY' },
   }
   const records = { childz, childzTrackSummaryDayz: null, familyUserConfigz: null }
-  expect(toRows(reminderz, records, new Date(5 * MINUTE), uiConfig()).map(({ key }) => key)).toEqual([...'64321'])
+  const rows = toRows(reminderz, records, new Date(5 * MINUTE), uiConfig())
+  expect(rows.map(({ key }) => key)).toEqual([...'64321'])
+  expect(rows.at(-1)?.label).toBe('Feed Reminder for A')
 })
 
 test.each([

@@ -278,6 +278,8 @@ export interface SectionOptions extends DetailOptions {
   historyMedicalParamsFn?: ParamsFn
   historyParentNoteParamsFn?: ParamsFn
   historyPregnancyNoteParamsFn?: ParamsFn
+  /** The records that a reminder follows, where they aren't those of the card. */
+  getReminderTrackzFn?(reminder: ReminderRecord): readonly Track[] | undefined
   ReminderType?: { of(reminder: ReminderRecord): ReminderKind | undefined }
   /** By reminder key; absent: the cards show no reminders. */
   reminderz?: { readonly [key: string]: ReminderRecord }

@@ -52,6 +52,7 @@ function Home({ navigation, nowDt }: Props) {
     familyKey,
     familyUserConfig,
     localActivityConfig,
+    pumpTrackz,
     reminderz,
     trackSummary,
   } = useHomeData(nowDt)
@@ -60,7 +61,7 @@ function Home({ navigation, nowDt }: Props) {
   const isWhole = useSecondStep(isReady)
 
   const userKey = useRootModel()?.user().userKey
-  const data = { child, childz, familyUserConfig, nowDt, reminderz, trackSummary, ui, userKey }
+  const data = { child, childz, familyUserConfig, nowDt, pumpTrackz, reminderz, trackSummary, ui, userKey }
   const sections = useSections(isReady ? data : { ...data, child: undefined, reminderz: null, trackSummary: null })
   const sectionInfoz = useMemo(() => sections.map(toSectionInfo), [sections])
   const detailOf = ({ trackGroupKey }: HomeSection) => localActivityConfig?.[`detail.${trackGroupKey}`]
@@ -163,14 +164,14 @@ const PausableHome = memo(Home, (_, next) => next.pauseOnBlur)
 
 function useSections(data: Parameters<typeof toHomeSections>[0]): readonly HomeSection[] {
   const last = useRef<readonly HomeSection[]>([])
-  const { child, childz, familyUserConfig, nowDt, reminderz, trackSummary, ui, userKey } = data
+  const { child, childz, familyUserConfig, nowDt, pumpTrackz, reminderz, trackSummary, ui, userKey } = data
   return useMemo(() => {
     last.current = keepUnchanged(
-      toHomeSections({ child, childz, familyUserConfig, nowDt, reminderz, trackSummary, ui, userKey }),
+      toHomeSections({ child, childz, familyUserConfig, nowDt, pumpTrackz, reminderz, trackSummary, ui, userKey }),
       last.current,
     )
     return last.current
-  }, [child, childz, familyUserConfig, nowDt, reminderz, trackSummary, ui, userKey])
+  }, [child, childz, familyUserConfig, nowDt, pumpTrackz, reminderz, trackSummary, ui, userKey])
 }
 
 const toSectionInfo = ({ itemz, timer, trackGroupKey }: HomeSection) => ({

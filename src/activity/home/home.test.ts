@@ -149,6 +149,25 @@ test('a card gets the reminders of its profile, and those for all', () => {
   expect(reminderzOf({ d: reminderz.d as Reminder }, 'mia')).toBeUndefined()
 })
 
+test.each([
+  ['its own sessions', undefined, ['Past session by 3h 0m']],
+  ['another family’s, which pumped last', [track('p2', 'PUMP', at('14:00'))], ['Next session in 1h 0m at 4:00 PM']],
+  ['what isn’t known yet', [], []],
+])('the pump card names the time at which the reminder rings: by %s', (_, pumpTrackz, expected) => {
+  const [card] = toHomeSections({
+    child: mia,
+    familyUserConfig: { trackTypeKeyz: ['PUMP'], trackGroupKeyz: ['PUMP'] },
+    nowDt,
+    pumpTrackz,
+    reminderz: {
+      a: { type: 'PUMP_GAP_DAY', duration: 7_200_000, nightBeginEnd: { begin: { hours: 19 }, end: { hours: 7 } } },
+    },
+    trackSummary: summaryOf(track('p1', 'PUMP', at('10:00'))),
+    ui: uiConfig.std,
+  })
+  expect(card?.nextz?.map(({ body }) => body.replace(/\s/g, ' '))).toEqual(expected)
+})
+
 test('an entry of a kind that is off here is offered, the latest first', () => {
   const find = (...trackz: Track[]) =>
     getMostRecentHiddenTrack({

@@ -11,6 +11,7 @@ import {
   useTrackSummary,
 } from '~/component/model'
 import { useNow } from '~/platform/ui'
+import { usePumpTrackz } from './usePumpTrackz'
 
 /** Everything that the home screen shows of the selected profile. */
 export function useHomeData(nowDt: Date) {
@@ -34,6 +35,7 @@ export function useHomeData(nowDt: Date) {
     familyKey,
     familyUserConfig: config.familyUserConfig,
     localActivityConfig,
+    pumpTrackz: usePumpTrackz(childz, reminders.reminderz),
     reminderz: reminders.reminderz,
     trackSummary: summary.trackSummary,
   }

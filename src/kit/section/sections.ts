@@ -1,7 +1,7 @@
 /** What the cards of the home screen say. */
 
 import type { Reminder } from '~/commons/reminder/types'
-import type { TrackGroupKey, TrackTypeKey } from '~/commons/types'
+import type { Track, TrackGroupKey, TrackTypeKey } from '~/commons/types'
 import type { ListedChild } from '~/model/childType'
 import { TrackSummaryModel } from '~/model/familyModel/read/summary'
 import { ReminderType } from '~/model/reminder/type'
@@ -26,6 +26,8 @@ export interface HomeData {
   /** Absent until it is loaded, as the next two are. */
   child: ListedChild | undefined
   childz?: readonly ListedChild[] | null
+  /** The sessions that the pump reminder follows, where they may be another family's. */
+  pumpTrackz?: readonly Track[]
   reminderz: Reminderz | null
   trackSummary: TrackSummary | null
   familyUserConfig: Parameters<typeof FamilyUserConfigKeyz.from>[0]
@@ -49,6 +51,7 @@ export function toHomeSections({
   childz,
   familyUserConfig,
   nowDt,
+  pumpTrackz,
   reminderz,
   trackSummary,
   ui,
@@ -63,7 +66,12 @@ export function toHomeSections({
     userKey,
   })
   const lack = lackOf(trackSummary)
-  const withReminderz = { ...options, reminderz: reminderzOf(reminderz, child?.key) as SectionOptions['reminderz'] }
+  const withReminderz: SectionOptions = {
+    ...options,
+    getReminderTrackzFn: (reminder) =>
+      ReminderType.of(reminder as Reminder)?.isOneForAllChildren ? pumpTrackz : undefined,
+    reminderz: reminderzOf(reminderz, child?.key) as SectionOptions['reminderz'],
+  }
   return trackGroupKeyz.map((trackGroupKey) => {
     const group = TrackGroup.byKey[trackGroupKey]
     const typez = trackTypeKeyz.filter((key) => group.trackTypeKeyz.includes(key))

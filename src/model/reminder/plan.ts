@@ -6,8 +6,10 @@ import type { ListedChild } from '~/model/childType'
 import { TrackSummaryModel, type TrackSummaryValue } from '~/model/familyModel/read/summary'
 import { FamilyUserConfigKeyz } from '~/model/userConfigTrack'
 import type { FamilyUserConfig } from '~/model/userModel/mergedModelz'
+import { lackOf } from '~/model/util/observable'
 import { TrackGroup } from '~/track/TrackGroup'
 import type { Maybe } from '~/util/maybe'
+import type { Dict } from '~/util/value'
 import { ReminderType } from './type'
 
 type ConfigOf = (familyKey: string) => Maybe<FamilyUserConfig>
@@ -51,6 +53,24 @@ export function followProfile(reminder: Reminder, childz: readonly ListedChild[]
   const childName = child.name || reminder.childName
   if (childName === reminder.childName && isHidden === Boolean(reminder.isHidden)) return reminder
   return { ...reminder, childName, isHidden }
+}
+
+/** What next times follow from. Offline, any of it may be missing. */
+export interface PlannedRecords {
+  childz: Maybe<readonly ListedChild[]>
+  childzTrackSummaryDayz: Maybe<Dict<TrackSummaryValue | undefined>>
+  familyUserConfigz: Maybe<Dict<FamilyUserConfig>>
+}
+
+/** Those that the reminder's next time follows from, newest first; nothing when that isn't known, or it follows none. */
+export function followedTrackz(reminder: Reminder, records: PlannedRecords): readonly Track[] | undefined {
+  const { childz, childzTrackSummaryDayz, familyUserConfigz } = records
+  if (!childz || !childzTrackSummaryDayz || !familyUserConfigz) return undefined
+  const dayOf = (childKey: string) => childzTrackSummaryDayz[childKey]
+  const plan = toPlan(reminder, childz, (familyKey) => familyUserConfigz[familyKey], dayOf)
+  const day = plan && dayOf(plan.childKey)
+  // what is the latest here needn't be what the reminder follows
+  return plan && lackOf(day) !== 'past' ? trackzOf(plan, day) : undefined
 }
 
 /** Those of the profile's day that count for the plan, newest first. */

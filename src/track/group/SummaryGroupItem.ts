@@ -72,14 +72,16 @@ export class SummaryGroupItem extends TrackGroupItem {
     ui: Ui,
     options: SectionOptions,
   ): { nextz: NextReminder[] } | undefined {
-    const { reminderz, ReminderType } = options
+    const { getReminderTrackzFn, reminderz, ReminderType } = options
     if (!reminderz) return undefined
     const entries = sortBy(Object.entries(reminderz), ([key, reminder]) => [reminder.name, reminder.index, key])
     return {
       nextz: entries.flatMap(([, reminder]) => {
         const kind = ReminderType?.of(reminder)
+        const followed = getReminderTrackzFn?.(reminder) ?? trackz
         return (
-          (kind?.trackGroupKey === this.key && kind.toSummarySectionNext?.(reminder, trackz, nowDt, ui, options)) || []
+          (kind?.trackGroupKey === this.key && kind.toSummarySectionNext?.(reminder, followed, nowDt, ui, options)) ||
+          []
         )
       }),
     }
