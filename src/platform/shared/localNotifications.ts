@@ -178,7 +178,7 @@ export class LocalNotifications implements Notifications {
   }
 
   private hasNews(nowMs: number): boolean {
-    // it has just woken, or the clock was set
+    // it has just woken, or the clock was set: the news is still on its way
     if (nowMs - this.newsMs > ASLEEP_MS || this.newsMs - nowMs > NEWS_MS) this.newsMs = nowMs + NEWS_MS
     return nowMs >= this.newsMs
   }

@@ -45,7 +45,7 @@ export function takeDue({ pending, missed, handed }: Alarms, nowDt: Date, { asle
   // others may have called it off by a record, which only the back end knows; if they haven't, it has pushed it
   const isPushed = (entry: DueNotification) =>
     lateMs(entry) > ASLEEP_MS && handed?.followed.includes(entry.notification.id)
-  // the app will call it off by itself, e.g. once it hears that the profile was deleted
+  // the app may yet call it off, e.g. once it hears that the profile was deleted
   const isHeldBack = (entry: DueNotification) =>
     !hasNews && lateMs(entry) > asleepMs && entry.subject?.familyKey !== undefined
 
