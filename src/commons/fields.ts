@@ -14,10 +14,9 @@ export type FieldGroups = readonly (readonly (keyof Track)[])[]
 
 /** The builder of a type that adds nothing but fields to what every record of a profile has. */
 export const recordType =
-  (key: TrackTypeKey, fields: Fields, fieldGroups: FieldGroups = [], loosePartz: readonly LoosePart[] = []) =>
+  (key: TrackTypeKey, fields: Fields, loosePartz: readonly LoosePart[] = []) =>
   ({ PerChild, TrackTypeItem }: Pick<TrackTypeBase, 'PerChild' | 'TrackTypeItem'>) =>
     class extends PerChild(TrackTypeItem) {
-      override readonly fieldGroups = fieldGroups
       override readonly loosePartz = loosePartz
       constructor() {
         super(key)

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { layOver, layOverRecord } from './layOver'
+import { TrackType } from './TrackType'
 
 const at = (time: string, day = 1) => new Date(`2026-03-0${day}T${time}:00Z`)
 const given = (...names: string[]) => ({ medicinez: Object.fromEntries(names.map((name) => [name, {}])) })
@@ -51,6 +52,24 @@ check('GROW', [
     { weight: 4, weightUnitKey: 'KG', height: 50 },
   ],
 ])
+
+/** Each amount that a kind stores, also of a kind that says nothing of it; and one of a kind that this app doesn't know. */
+const amountz = TrackType.all.flatMap((type) =>
+  Object.keys(type.fromDbObj({}, 'a')).flatMap((name) => (name.endsWith('UnitKey') ? [[type.key, name]] : [])),
+)
+test.each([...amountz, ['NEW', 'temperatureUnitKey']])('%s: 99 °F and 37 °C never make 99 °C (%s)', (key, unitName) => {
+  const name = unitName.replace('UnitKey', '')
+  const entry = (value: number | undefined, unitKey?: string) => ({
+    trackTypeKey: key,
+    [name]: value,
+    [unitName]: unitKey,
+  })
+  const [celsius, fahrenheit] = [entry(37, 'C'), entry(99, 'F')]
+  for (const before of [entry(37, 'F'), entry(99, 'C'), entry(undefined)]) {
+    expect(layOver(before, fahrenheit, celsius, false)).toEqual(celsius)
+    expect(layOver(before, fahrenheit, celsius, true)).toEqual(fahrenheit)
+  }
+})
 
 check('MEDICAL.MEDICINE', [
   [

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { Decimal } from '~/util/decimal'
 import { isEqual } from '~/util/value'
-import { fromDbObj, toDbObj, typeOf } from './dispatch'
+import { fromDbObj, toDbObj } from './dispatch'
 import { allTrackTypeKeyz } from './keyz'
 import { TrackType } from './TrackType'
 import type { Track, TrackDbObj, TrackTypeKey } from './types'
@@ -441,11 +441,6 @@ test('names typed by people are never mistaken for parts of the object', () => {
 test('a food that was taken off stays off', () => {
   const stored = toDbObj({ trackTypeKey: 'FEED.SOLID', foodz: { Apple: undefined } }) as TrackDbObj
   expect(fromDbObj(stored, 'k')?.foodz).toEqual({})
-})
-
-test('field groups name fields of the record', () => {
-  expect(typeOf({})).toBeUndefined()
-  expect(typeOf({ trackTypeKey: 'MEDICAL.MEDICINE' })?.fieldGroups).toEqual([['temperature', 'temperatureUnitKey']])
 })
 
 test('a photo whose name climbs out of its folder is read as none', () => {

@@ -29,8 +29,8 @@ export function toTrackTypeBase(ItemBase: typeof EnumItem) {
     readonly isDatedByDay: boolean
     declare readonly feedTypeKey?: FeedTypeKey
     /**
-     * Fields that belong together, such as an amount and its unit: when two caregivers change a record, a field that one of them has
-     * edited keeps the rest of its group.
+     * Fields that belong together: when two caregivers change a record, a field that one of them has edited keeps the rest of its
+     * group. An amount keeps its unit without being named here.
      */
     readonly fieldGroups: readonly (readonly (keyof Track)[])[] = []
     readonly loosePartz: readonly LoosePart[] = []

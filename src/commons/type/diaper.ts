@@ -31,12 +31,9 @@ const diaperFields: Fields = {
   },
 }
 
-export const toDiaperTrackTypeItem = recordType(
-  'DIAPER',
-  diaperFields,
-  [],
-  [switched('diaperTypePoop', ['poopBlowout', 'poopColorKeyz', 'poopTextureKeyz'])],
-)
+export const toDiaperTrackTypeItem = recordType('DIAPER', diaperFields, [
+  switched('diaperTypePoop', ['poopBlowout', 'poopColorKeyz', 'poopTextureKeyz']),
+])
 
 const flagz = ['diaperTypeDry', 'diaperTypePee', 'diaperTypePoop', 'diaperTypeRash'] as const
 

@@ -11,11 +11,6 @@ export const toGrowTrackTypeItem = recordType(
     numExpAmount('height', decimalDigits.height),
     numExpAmount('headSize', decimalDigits.headSize),
   ),
-  [
-    ['headSize', 'headSizeUnitKey'],
-    ['height', 'heightUnitKey'],
-    ['weight', 'weightUnitKey'],
-  ],
 )
 
 export const toGrowMilestoneTrackTypeItem = recordType('GROW.MILESTONE', field('milestoneName', util.string))

@@ -26,7 +26,6 @@ const type: Fields = {
 export const toMedicalMedicineTrackTypeItem = recordType(
   'MEDICAL.MEDICINE',
   all(medicinez, numExpAmount('temperature'), type),
-  [['temperature', 'temperatureUnitKey']],
 )
 
 const vaccine2z = field('vaccinez', util.map(util.mapValueVaccine), 'vaccine2z')

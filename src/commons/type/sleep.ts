@@ -18,6 +18,6 @@ const times: LoosePart = {
 }
 
 /** Without an end while it lasts. */
-const toSleepType = (key: TrackTypeKey) => recordType(key, field('endDt', util.dt), [], [times])
+const toSleepType = (key: TrackTypeKey) => recordType(key, field('endDt', util.dt), [times])
 export const toSleepTrackTypeItem = toSleepType('SLEEP')
 export const toParentSleepTrackTypeItem = toSleepType('PARENT_SLEEP')
