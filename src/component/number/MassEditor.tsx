@@ -5,6 +5,7 @@ import { type Ui, useUi } from '~/ui/uiConfig'
 import { char } from '~/util/char'
 import { Decimal } from '~/util/decimal'
 import { InlineEditingField } from '../field/InlineEditingField'
+import { useBeforeTyping } from '../field/useBeforeTyping'
 import { useFocusFollowsEditing } from '../text/useFocusFollowsEditing'
 import { hasOunces, ouncesOf, poundsOf, withOunces, withPounds } from './mass'
 import { NumberInput, type NumberInputProps } from './NumberInput'
@@ -51,9 +52,9 @@ export const MassEditor = memo(function MassEditor({
   const pounds = unit.key === 'LB'
   const ounceLabel = unit.parts?.[1]?.label ?? ''
 
-  /** While one part is typed: the weight from before the first key, and what the other part goes on showing. */
-  const [typing, setTyping] = useState<{ before: typeof value; beside: typeof value } | null>(null)
-  const parts = typing ? typing.beside : value
+  /** The weight that keys count from, and what the other part goes on showing: what they add to it shows once the field is left. */
+  const open = editingOz ? 'ounces' : editing && 'pounds'
+  const [{ before, beside }, hold] = useBeforeTyping({ before: value, beside: value }, open)
   const [ouncesTyped, setOuncesTyped] = useState(false)
 
   const nameOf = (part: string) => [accessibilityLabel ?? label, part].filter(Boolean).join(' ') || undefined
@@ -62,11 +63,9 @@ export const MassEditor = memo(function MassEditor({
     inputAccessoryViewID,
     style: inlineNumber(ui),
   }
-  /** Each key counts from that weight. What it adds to the other part shows once the field is left. */
   const typePart = (set: typeof withPounds) => (text: string | null) => {
-    const before = typing ? typing.before : value
     const typed = parseQuantity(text, ui)
-    setTyping({ before, beside: set === withPounds && hasOunces(typed) ? null : before })
+    hold({ before, beside: set === withPounds && hasOunces(typed) ? null : before })
     const weight = set(before, typed)
     const isOunces = set === withOunces
     if (isOunces) setOuncesTyped(true)
@@ -76,22 +75,10 @@ export const MassEditor = memo(function MassEditor({
   const typeWhole = (text: string | null) => {
     const weight = parseQuantity(text, ui)
     // back in pounds, it stands in one field and has no ounces beside it
-    setTyping({ before: null, beside: null })
+    hold({ before: null, beside: null })
     setOuncesTyped(false)
     onChange?.(weight, weight)
   }
-  const counted = ({ onBlur, onFocus, ref }: typeof focus) => ({
-    ref,
-    onBlur() {
-      setTyping(null)
-      onBlur()
-    },
-    // a field that goes with its unit never reports the blur
-    onFocus() {
-      setTyping(null)
-      onFocus()
-    },
-  })
   return (
     <InlineEditingField
       {...field}
@@ -107,12 +94,12 @@ export const MassEditor = memo(function MassEditor({
       >
         <NumberInput
           {...number}
-          {...counted(focus)}
+          {...focus}
           accessibilityLabel={nameOf(unit.label)}
           digits={toTyped(digits)}
           onChange={pounds ? typePart(withPounds) : typeWhole}
           testID={testID}
-          value={Decimal.format(pounds ? poundsOf(parts) : value, ui)}
+          value={Decimal.format(pounds ? poundsOf(beside) : value, ui)}
         />
         <UnitLabel label={unit.label} />
       </TouchableView>
@@ -127,12 +114,12 @@ export const MassEditor = memo(function MassEditor({
           >
             <NumberInput
               {...number}
-              {...counted(focusOz)}
+              {...focusOz}
               accessibilityLabel={nameOf(ounceLabel)}
               digits={ounceDigits}
               onChange={typePart(withOunces)}
               testID={testID && `${testID}!oz`}
-              value={Decimal.format(ouncesOf(parts), ui)}
+              value={Decimal.format(ouncesOf(beside), ui)}
             />
             <UnitLabel label={ounceLabel} />
           </TouchableView>

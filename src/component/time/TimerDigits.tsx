@@ -5,6 +5,7 @@ import { image } from '~/static'
 import type { Style } from '~/ui/style'
 import { TouchableView } from '~/ui/touchable'
 import { useUi } from '~/ui/uiConfig'
+import { useBeforeTyping } from '../field/useBeforeTyping'
 import { NumberInput, type NumberStyle } from '../number/NumberInput'
 import type { TimerParts } from './timer'
 
@@ -44,12 +45,10 @@ export function TimerDigits({
   const { focusStyle, maxFontSizeMultiplier, tagClickEdit, testID } = props
   const { color } = useUi()
   const { blurred, inputs, row } = useFocusWithin({ editing: editing && !running, onEditing })
-  /**
-   * What stood there before the first key; until then, another caregiver's change may still come in. Every key counts from
-   * that, and an hour that "90" minutes carry over shows only when the field is left: the next key would count it again.
-   */
-  const [before, setBefore] = useState<readonly string[] | null>(null)
-  const parts = before ?? value
+  /** The place of the field that has the focus. */
+  const [open, setOpen] = useState<number | null>(null)
+  // an hour that "90" minutes carry over shows only when the field is left
+  const [parts, hold] = useBeforeTyping(value, open)
   const units = allUnits.slice(-parts.length)
   const hidesSeconds = withSeconds === 'unlessZero' ? Number(parts.at(-1)) === 0 : !withSeconds
   const shown = hidesSeconds ? parts.slice(0, -1) : parts
@@ -81,14 +80,15 @@ export function TimerDigits({
               focusStyle={[{ color: color.kuviBlueWhite, placeholderColor: color.uiGraphicOutline50 }, focusStyle]}
               maxFontSizeMultiplier={maxFontSizeMultiplier}
               onBlur={() => {
-                setBefore(null)
+                setOpen(null)
                 blurred()
               }}
               onChange={(text) => {
-                setBefore(parts)
+                hold()
                 onChange(parts.map((old, at) => (at === index ? text : old)))
               }}
               onFocus={() => {
+                setOpen(index)
                 if (tagClickEdit) tagClick(tagClickEdit)
                 onEditing?.(true)
               }}

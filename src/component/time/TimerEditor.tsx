@@ -1,7 +1,7 @@
 import { wrapTagClick } from '~/client/tag'
 import { withTimer } from '~/platform/ui'
 import { isEqualDt } from '~/util/date'
-import { useAtOpening } from '../field/useAtOpening'
+import { useBeforeTyping } from '../field/useBeforeTyping'
 import { TimerEditorBase, type TimerLookProps } from './TimerEditorBase'
 import { elapsed, isRunning, pressTimer, type TimerEnds, type TimerState, toParts, typeTimer } from './timer'
 
@@ -43,7 +43,7 @@ export const TimerEditor = withTimer(function TimerEditor({
   const state = { beginDt, editableHours, endDt, lastKey, maxDuration, nowDt: timerNowDt }
   const running = isRunning(state)
 
-  const beginAtEdit = useAtOpening(beginDt, look.editing === true)
+  const [beginAtEdit, hold] = useBeforeTyping(beginDt, look.editing === true)
 
   const handleStartStop = wrapTagClick(running ? tagClickStop : tagClickStart, () => {
     onChange?.({ ...pressTimer(state), isStart: !running, isStop: running })
@@ -52,7 +52,10 @@ export const TimerEditor = withTimer(function TimerEditor({
     <TimerEditorBase
       {...look}
       labelStart={(endDt && !isEqualDt(beginDt, endDt) && labelResume) || labelStart}
-      onChange={(parts) => onChange?.(typeTimer({ ...state, lastKey: lastEnd ?? lastKey }, parts, beginAtEdit))}
+      onChange={(parts) => {
+        hold()
+        onChange?.(typeTimer({ ...state, lastKey: lastEnd ?? lastKey }, parts, beginAtEdit))
+      }}
       onStartStop={handleStartStop}
       running={running}
       value={toParts(elapsed(state), editableHours)}

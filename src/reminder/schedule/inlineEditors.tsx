@@ -1,7 +1,7 @@
 /** Times and lengths of time that are typed in place. */
 import type { ReactNode } from 'react'
 import { type FormFields, NumberInput } from '~/component'
-import { useAtOpening } from '~/component/field/useAtOpening'
+import { useBeforeTyping } from '~/component/field/useBeforeTyping'
 import type { Digits } from '~/component/number/numberText'
 import { inlineFocusStyle } from '~/component/number/QuantityEditor'
 import { useFocusFollowsEditing } from '~/component/text/useFocusFollowsEditing'
@@ -37,7 +37,7 @@ export function TimeEditorInline({
   const is24 = locale.timeHour24
   const hourName = `scheduleTimePartialz_${index}_h`
   // on its way to "15", a "1" is an hour of the half that stood there
-  const before = useAtOpening(value, fields.editing[hourName] === true)
+  const [before, hold] = useBeforeTyping(value, fields.editing[hourName] === true)
   const half = isPm(value) ? 'PM' : 'AM'
   return (
     <Outline error={error}>
@@ -46,7 +46,10 @@ export function TimeEditorInline({
         digits={{ ...digits, max: 23 }}
         fields={fields}
         name={hourName}
-        onChange={(typed) => onChange((is24 ? withHour24 : withHour12)(before, typed))}
+        onChange={(typed) => {
+          hold()
+          onChange((is24 ? withHour24 : withHour12)(before, typed))
+        }}
         placeholder={is24 ? '00' : '1'}
         value={is24 ? twoDigits(value.hours) : hour12Of(value)}
       />
@@ -80,7 +83,7 @@ export function TimeEditorInline({
 export function DurationEditorInline({ fields, index, label, onChange, value }: Props<HoursMinutes>) {
   const minutesName = `sleepDurationz_${index}_1`
   // what the minutes add to the hours shows once their field is left
-  const [hours] = useAtOpening(value, fields.editing[minutesName] === true)
+  const [[hours], hold] = useBeforeTyping(value, fields.editing[minutesName] === true)
   const [, minutes] = value
   return (
     <Outline>
@@ -99,7 +102,10 @@ export function DurationEditorInline({ fields, index, label, onChange, value }: 
         digits={{ ...digits, maxWhol: 3 }}
         fields={fields}
         name={minutesName}
-        onChange={(typed) => onChange([hours, Number(typed)])}
+        onChange={(typed) => {
+          hold()
+          onChange([hours, Number(typed)])
+        }}
         placeholder="0"
         unit="m"
         value={minutes}
