@@ -11,7 +11,7 @@ const MAX_CACHE = 1_048_576
 const USED_STEP_MS = 3_600_000
 /** Values up to this size are stored with every answer, larger ones a little later. */
 const SMALL = 20_000
-/** A family's records are seldom more than one behind. */
+/** So many starts of the server are noted. A sync names those since the sync before it, seldom more than one or two. */
 const MAX_STARTZ = 50
 const KEPT_BONUS_MS = 30 * 24 * 3_600_000
 

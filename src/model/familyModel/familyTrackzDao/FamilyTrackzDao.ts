@@ -172,7 +172,8 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
     const isLost = ({ key, dt }: (typeof rows)[0]) => !Object.hasOwn(trackz, key) || dt > timeOf(trackz[key] ?? {})
     const lost = new Set(rows.filter(isLost).map(({ key }) => key))
     const keyz = JSON.stringify([...lost])
-    // what is unsent already is newer than all that the server ever had; and the start shows it whose names may stand
+    // what waits to be sent already stays as it is, being newer. By `lostStart` the server knows that these are records which it has
+    // lost, and leaves them the names of those who wrote them
     await this.conn.execAll([
       stmt`insert or ignore into unsentTrackz (key, familyKey, stamp, json)
         select key, familyKey, ifnull(etag, ''), json_set(json, '$.lostStart', ${lostStart})
