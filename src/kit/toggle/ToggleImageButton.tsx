@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { type ImageLayers, MultiImage } from '~/component'
-import { Image, type ImageProps, View } from '~/platform/ui'
+import { getFontScale, Image, type ImageProps, View } from '~/platform/ui'
 import type { ImageSource } from '~/static'
 import { partitionStyle, type Style } from '~/ui/style'
 import { Caption } from '~/ui/text'
@@ -92,7 +92,8 @@ function ToggleCircle({
       >
         {children}
       </View>
-      <Caption center style={[{ marginTop: 4, paddingHorizontal: 3 }, textStyle]}>
+      {/* in large text, a gap that is no wider than usual would read as the space between two words */}
+      <Caption center style={[{ marginTop: 4, paddingHorizontal: 3 * getFontScale() }, textStyle]}>
         {toggle.label}
       </Caption>
     </TouchableView>
