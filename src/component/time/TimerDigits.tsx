@@ -45,8 +45,8 @@ export function TimerDigits({
   const { focusStyle, maxFontSizeMultiplier, tagClickEdit, testID } = props
   const { color } = useUi()
   const { blurred, inputs, row } = useFocusWithin({ editing: editing && !running, onEditing })
-  /** The place of the field that has the focus. */
-  const [open, setOpen] = useState<number | null>(null)
+  /** The unit whose field has the focus. */
+  const [open, setOpen] = useState<string | null>(null)
   // an hour that "90" minutes carry over shows only when the field is left
   const [parts, hold] = useBeforeTyping(value, open)
   const units = allUnits.slice(-parts.length)
@@ -88,7 +88,7 @@ export function TimerDigits({
                 onChange(parts.map((old, at) => (at === index ? text : old)))
               }}
               onFocus={() => {
-                setOpen(index)
+                setOpen(unit?.name ?? null)
                 if (tagClickEdit) tagClick(tagClickEdit)
                 onEditing?.(true)
               }}
