@@ -321,22 +321,39 @@ test('a photo that a form gave up goes at once, unless a record shows it', async
   await isHosted(kept)
 })
 
+async function sweepAfter(days: number) {
+  couple.backEnd.pass(days * DAY)
+  for (const { device } of [anna, ben]) await device.auth.currentUser?.getIdToken(true)
+  await couple.backEnd.server.photos.sweep()
+}
+
+test('a photo that the server gave up while its entry waited for a network is sent again', async () => {
+  const uri = await anna.pick()
+  anna.photos.beginUpload(uri)
+  await isHosted(uri)
+  await becomes(anna, uri, 'done')
+  anna.device.database.goOffline()
+  await anna.save('t16', { photo: { uri } })
+  await sweepAfter(0)
+  await sweepAfter(30)
+  expect(await hosted(uri)).toBe('storage/object-ended')
+  anna.device.database.goOnline()
+  await isHosted(uri)
+  expect(anna.file(uri)).toEqual(PICTURE)
+})
+
 test('a photo that was never saved stays for 30 days by the server’s clock, then leaves server and phone', async () => {
   const shown = await savePhoto('t13')
   const left = await anna.pick()
   anna.photos.beginUpload(left)
   await isHosted(left)
-  const sweepAfter = async (days: number) => {
-    couple.backEnd.pass(days * DAY)
-    await anna.device.auth.currentUser?.getIdToken(true)
-    await couple.backEnd.server.photos.sweep()
-    await anna.restart()
-  }
   await sweepAfter(0)
   await sweepAfter(29)
+  await anna.restart()
   await isHosted(left)
   expect(anna.file(left)).toEqual(PICTURE)
   await sweepAfter(1)
+  await anna.restart()
   await becomes(anna, left, undefined)
   expect([anna.file(left), await hosted(left)]).toEqual([undefined, 'storage/object-ended'])
   expect(anna.file(shown)).toEqual(PICTURE)
