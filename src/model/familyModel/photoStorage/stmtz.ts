@@ -2,23 +2,28 @@
 import type { Connection, SqlFragment } from '~/model/sqlite/Sqlite'
 import { TRACK_SCHEME } from '~/native/photoFile'
 
-export type PhotoStatus =
-  /** On this device only; the editor waits for the copy that the others get. */
-  | 'upload'
-  /** Shown already, and sent as soon as the network lets it. */
-  | 'uploadLater'
-  /** On this device; whether the others can fetch it has to be seen. */
-  | 'check'
-  /** The answer is on its way, and counts for nothing if there is a new reason to ask meanwhile. */
-  | 'checking'
-  /** Another device's, to be fetched. */
-  | 'download'
-  | 'done'
-  | 'error'
-  /** To be removed here and from the hosted files, once no open editor shows it. */
-  | 'delete'
-  /** The same for a change of this device, whose editor is done with it. */
-  | 'deleteAll'
+/** What is still to be done with a photo, by the status that says so. Phones have these names stored. */
+export const photoSteps = [
+  // on this device only; the editor waits for the copy that the others get
+  'upload',
+  // shown already, and sent as soon as the network lets it
+  'uploadLater',
+  // on this device; whether the others can fetch it has to be seen
+  'check',
+  // the answer is on its way, and counts for nothing if there is a new reason to ask meanwhile
+  'checking',
+  // another device's, to be fetched
+  'download',
+  // to be removed here and from the hosted files, once no open editor shows it
+  'delete',
+  // the same for a change of this device, whose editor is done with it
+  'deleteAll',
+] as const
+export type PhotoStep = (typeof photoSteps)[number]
+export type PhotoStatus = PhotoStep | 'done' | 'error'
+
+export const isPhotoStep = (status: PhotoStatus | undefined): status is PhotoStep =>
+  photoSteps.some((step) => step === status)
 
 /**
  * The name comes in with records, so from any caregiver: a family's photos lie in the family's own folder, and nothing else
