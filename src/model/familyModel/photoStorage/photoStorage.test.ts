@@ -6,7 +6,7 @@ import { wait } from '~/util/async'
 import { DAY, MINUTE, SECOND } from '~/util/date'
 import { instreamPath } from '../trackModel/pushTrackInstream'
 import { isFamilyPhoto } from '.'
-import { F, openCouple, type PhotoPhone, PICTURE } from './testKit'
+import { F, openCouple, PHOTO_KEY, type PhotoPhone, PICTURE } from './testKit'
 
 let couple: Awaited<ReturnType<typeof openCouple>>
 let anna: PhotoPhone
@@ -157,6 +157,16 @@ test('without a network a photo can be saved and seen, and goes out later', asyn
   await isHosted(uri)
 })
 
+test('a photo taken before the family’s key has arrived goes out with it', async () => {
+  anna.hearKey(null)
+  const uri = await anna.pick()
+  anna.photos.beginUpload(uri)
+  await becomes(anna, uri, 'done')
+  expect(await hosted(uri)).toBe('storage/object-not-found')
+  anna.hearKey(PHOTO_KEY)
+  await isHosted(uri)
+})
+
 test('a sync that is through before the connection keeps an edit made offline, also after a restart', async () => {
   await ben.save('t4', {})
   await vi.waitFor(async () => expect(await anna.records.recordz()).toHaveProperty('t4'))
@@ -239,6 +249,9 @@ test('a record that is saved after another caregiver deleted it brings its photo
   await shows(ben, 't7', uri)
   await ben.records.track('t7').delete()
   await becomes(anna, uri, 'delete')
+  // the open editor holds it back
+  await wait(200)
+  expect(anna.file(uri)).toEqual(PICTURE)
   close()
   await becomes(anna, uri, undefined)
   expect(anna.file(uri)).toBeUndefined()

@@ -5,14 +5,11 @@ import type { TrackForm } from '~/commons/types'
 import type { Connection } from '~/model/sqlite/Sqlite'
 import { callAction, createFamily, type FamilyPhone } from '~/model/testKit'
 import { type Device, startBackEnd } from '~/platform/firebase/testKit'
-import type { PhotoStorageHelper } from '.'
+import type { CryptConfigSource, PhotoStorageHelper } from '.'
 
 export const F = 'family1'
 export const PICTURE = new Uint8Array([1, 2, 3])
-const photoKey = {
-  onValue: (listener: (value: { photoV1: string }) => void) => listener({ photoV1: 'A'.repeat(43) }),
-  offValue: () => undefined,
-}
+export const PHOTO_KEY = { photoV1: 'A'.repeat(43) }
 
 /** `reach` gives the address at which the phones find the back end. */
 export async function openCouple(dataDir: string, reach = async (url: string) => url) {
@@ -55,6 +52,8 @@ async function loadApp() {
 export class PhotoPhone {
   records!: FamilyPhone
   photos!: PhotoStorageHelper
+  /** What the phone hears of the family's key for photos. */
+  hearKey!: (key: typeof PHOTO_KEY | null) => void
 
   constructor(
     readonly device: Device,
@@ -64,7 +63,14 @@ export class PhotoPhone {
   async open(conn?: Connection): Promise<void> {
     const { FamilyPhone, openDatabase, PhotoStorageHelper } = this.app
     this.records = new FamilyPhone(this.device, conn ?? (await openDatabase()), { familyKey: F, childKey: 'child1' })
-    this.photos = new PhotoStorageHelper(this.records.dao, photoKey, F, 'u', { storage: this.device.storage })
+    const keySource: CryptConfigSource = {
+      onValue: (listener) => {
+        this.hearKey = listener
+        listener(PHOTO_KEY)
+      },
+      offValue: () => undefined,
+    }
+    this.photos = new PhotoStorageHelper(this.records.dao, keySource, F, 'u', { storage: this.device.storage })
     await this.records.dao.open()
     await this.photos.open()
   }
