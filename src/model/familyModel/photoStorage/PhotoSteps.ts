@@ -25,7 +25,17 @@ export interface Surroundings {
   isWatched(uri: string): boolean
 }
 
-/** What one step does to a photo. It remembers nothing: all that it goes by are the files, the records and the list. */
+/**
+ * What one step does to a photo, and so where each status leads:
+ *
+ *     upload → done, or soon uploadLater → done
+ *     download → done
+ *     check → checking → done, or uploadLater, or delete
+ *     delete, deleteAll → gone, or check where a record shows it after all
+ *
+ * The list of photos may be wrong about what lies on this device: without a file, an upload or a check becomes a download, and with one,
+ * a download becomes a check.
+ */
 export class PhotoSteps {
   constructor(private readonly around: Surroundings) {}
 

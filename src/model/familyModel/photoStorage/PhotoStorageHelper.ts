@@ -58,7 +58,7 @@ export class PhotoStorageHelper {
   private readonly emitter = new EventEmitter<{ [uri: string]: [PhotoState] }>()
   private readonly connection: ConnectionModel
   private readonly taskz = new Map<string, Promise<void>>()
-  /** What failed for now. Each photo has its own pace: one that is lost for good must not keep the next one waiting. */
+  /** What can't be done now. Each photo has its own pace: one that is lost for good must not keep the next one waiting. */
   private readonly retriez = new Map<string, Retry>()
   private pass: { again: boolean } | undefined
   private closed = false
@@ -137,20 +137,20 @@ export class PhotoStorageHelper {
 
   off(uri: string, listener: (state: PhotoState) => void): void {
     this.emitter.off(uri, listener)
-    // its deletion may have waited for this
-    if (this.emitter.listenerCount(uri) === 0 && this.retriez.get(uri)?.status === 'delete') {
-      clearTimeout(this.retriez.get(uri)?.timer)
-      this.retriez.delete(uri)
-      this.handleChange()
-    }
+    const retry = this.retriez.get(uri)
+    if (this.emitter.listenerCount(uri) > 0 || retry?.status !== 'delete') return
+    // the photo may have waited for its last view to close
+    clearTimeout(retry.timer)
+    this.retriez.delete(uri)
+    this.handleChange()
   }
 
   beginUpload(uri: string): void {
-    this.begin(uri, 'upload', async () => true)
+    this.begin(uri, 'upload')
   }
 
   beginDelete(uri: string): void {
-    this.begin(uri, 'deleteAll', async () => true)
+    this.begin(uri, 'deleteAll')
   }
 
   /** For a photo that a form gave up: the stored record may still show it. */
@@ -158,7 +158,7 @@ export class PhotoStorageHelper {
     this.begin(uri, 'deleteAll', async () => !(await this.steps.trackOf(uri)))
   }
 
-  private begin(uri: string, status: PhotoStatus, condition: () => Promise<boolean>): void {
+  private begin(uri: string, status: PhotoStatus, condition = async () => true): void {
     const begin = async () => {
       if (!isFamilyPhoto(uri, this.familyKey)) throw new Error(`not a photo of this family: '${uri}'`)
       if (!(await condition())) return
