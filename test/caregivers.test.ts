@@ -5,6 +5,7 @@ import { openApp } from './browser'
 import { card, Editor } from './editor'
 import { watchRecords } from './records'
 import { openReader, seedFamily } from './seed'
+import { pickPhoto } from './tour/stops'
 
 let app: Awaited<ReturnType<typeof openApp>>
 beforeAll(async () => {
@@ -140,6 +141,57 @@ test.each([
   expect(feed?.breastLeftDuration).toBeGreaterThan(0)
   await records.close()
 })
+
+test.each([
+  { email: 'mona', does: 'replaces it', width: 192 },
+  { email: 'nora', does: 'deletes the entry', width: 512 },
+] as const)(
+  'an entry whose photo Ben’s phone still lacks has one after his note, though Anna $does meanwhile',
+  async ({ email, width }) => {
+    const caregiver = { name: 'Ben', email: `${email}.ben@home.test` }
+    const seed = await seedFamily({ url: app.server.url, email: `${email}@home.test`, days: 0, caregiver })
+    const [anna, ben] = [await app.newPhone(), await app.newPhone()]
+    await Promise.all([anna.logIn(seed.email), ben.logIn(caregiver.email)])
+    await Promise.all([anna.installed(), ben.installed()])
+    const photos = '**/*alt=media*'
+    await ben.page.route(photos, (route) => route.abort())
+    const isAsked = ben.page.waitForRequest(photos)
+    const open = async (phone: typeof ben) => {
+      await card(phone, 'DIAPER').getByText('rash').click()
+      return new Editor(phone, 'Diaper').loaded()
+    }
+    const addPhoto = async (button: string, size: 192 | 512) => {
+      await anna.tap(button)
+      await pickPhoto(anna, size)
+      await anna.page.getByLabel('Saving photo').waitFor({ state: 'detached' })
+    }
+    const annas = await new Editor(anna, 'Diaper').add('DIAPER')
+    await annas.toggle('wet')
+    await annas.type('note', 'rash')
+    await addPhoto('Add Photo', 512)
+    await annas.save()
+    await isAsked
+    await ben.page.context().setOffline(true)
+
+    await open(anna)
+    if (width === 512) await annas.delete()
+    else {
+      await addPhoto('Edit Photo', width)
+      await annas.save()
+    }
+    const bens = await open(ben)
+    await bens.type('note', ', cream')
+    await bens.save()
+    await ben.page.unroute(photos)
+    await ben.page.context().setOffline(false)
+    for (const phone of [anna, ben]) {
+      await card(phone, 'DIAPER').getByText('rash, cream').waitFor()
+      await phone.page.reload()
+      const photo = (await open(phone)).sheet.locator('img')
+      await expect.poll(() => photo.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBe(width)
+    }
+  },
+)
 
 test('an entry for a baby that somebody has just removed is refused, and its form says why', async () => {
   const { childKey, email, familyKey } = await seedFamily({

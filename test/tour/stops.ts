@@ -34,10 +34,10 @@ const editorOf =
     tour.guide.open(name, tour[profile])
 const [forBaby, forParent, forPregnancy] = [editorOf('baby'), editorOf('parent'), editorOf('pregnancy')]
 
-export async function pickPhoto({ page }: Phone): Promise<void> {
+export async function pickPhoto({ page }: Phone, size: 192 | 512 = 512): Promise<void> {
   const library = page.getByRole('button', { name: 'Choose From Library' })
   const [picker] = await Promise.all([page.waitForEvent('filechooser'), library.click()])
-  await picker.setFiles(fileURLToPath(new URL('../../public/icon-512.png', import.meta.url)))
+  await picker.setFiles(fileURLToPath(new URL(`../../public/icon-${size}.png`, import.meta.url)))
 }
 
 /** In the order of the tour, which begins on the baby's tabs. */
