@@ -112,19 +112,22 @@ test('an entry that one deletes and another one changes later comes back with it
 test('of a photo that one replaces and a note that another one adds offline, both stay', async () => {
   const [uri, other] = [await savePhoto('t15'), await anna.pick()]
   for (const benIsLater of [true, false]) {
+    const shown = benIsLater ? other : uri
     ben.device.database.goOffline()
-    const annas = () => anna.save('t15', { photo: { uri: benIsLater ? other : uri } })
+    const annas = () => anna.save('t15', { photo: { uri: shown } })
     const bens = () => ben.save('t15', { note: `${benIsLater}` })
     await (benIsLater ? annas : bens)()
     await wait(50)
     await (benIsLater ? bens : annas)()
     await vi.waitFor(async () => expect(await anna.device.database.unconfirmed('instreamz')).toEqual([]))
+    // what isn't there yet is asked for again after half a minute
+    await isHosted(shown)
     ben.device.database.goOnline()
     await vi.waitFor(async () =>
       expect(await anna.records.recordz()).toMatchObject({ t15: { note: `${benIsLater}`, photo: {} } }),
     )
-    await shows(ben, 't15', benIsLater ? other : uri)
-    await vi.waitFor(() => expect(ben.file(benIsLater ? other : uri)).toEqual(PICTURE))
+    await shows(ben, 't15', shown)
+    await vi.waitFor(() => expect(ben.file(shown)).toEqual(PICTURE))
   }
 })
 
