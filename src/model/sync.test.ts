@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { TrackForm } from '~/commons/types'
 import { holdingBack } from '~/platform/firebase/testKit'
-import { wait } from '~/util/async'
+import { externallyResolveablePromise, wait } from '~/util/async'
 import { InstreamzWatcher } from './familyModel/instreamzWatcher'
 import { resendUnsent } from './familyModel/trackModel'
 import { type BackEnd, FamilyPhone, openCouple, openDatabase } from './testKit'
@@ -180,4 +180,32 @@ test('an older version that comes after a sync gives way to the newer one, thoug
   backEnd.pass(5 * 60_000)
   await vi.waitFor(async () => expect(await note()).toBe('third'))
   await tablet.dao.close()
+})
+
+test.each([
+  ['while the sync waits for its answer', (isLetIn: Promise<void>) => isLetIn],
+  ['after a sync has failed', () => Promise.reject(Object.assign(new Error('no answer'), { code: 'unavailable' }))],
+])('a server that went back to a copy can’t take a newer version back, also not %s', async (_, answer) => {
+  await anna.save('t11', diaper('in the copy'))
+  await agree({ t11: 'in the copy' })
+  const restore = await backEnd.copy()
+  anna.device.database.goOffline()
+  await ben.save('t11', diaper('since then'))
+  await ben.device.database.ref(`userz/${ben.dao.userKey}/_/name`).set('Ben')
+
+  const isLetIn = externallyResolveablePromise()
+  const call = ben.device.callable('app')
+  const callable = vi.spyOn(ben.device, 'callable').mockReturnValue(async (args) => {
+    await answer(isLetIn)
+    return call(args)
+  })
+  const batches = vi.spyOn(ben.dao, 'onSubscriptionUpdate')
+  await restore()
+  await vi.waitFor(() => expect(JSON.stringify(batches.mock.calls)).toContain('in the copy'), 10_000)
+  await wait(300)
+  expect((await ben.recordz()).t11?.note).toBe('since then')
+  for (const spy of [callable, batches]) spy.mockRestore()
+  isLetIn.resolve()
+  anna.device.database.goOnline()
+  await vi.waitFor(() => agree({ t11: 'since then' }), 20_000)
 })
