@@ -53,13 +53,10 @@ test('a log-in that is refused says why beside the field, and may be tried again
   await check('anna@home.test', 'green-apple-7', 'password', 'Failed to connect to the server')
   await page.context().setOffline(false)
   await check('nobody@home.test', 'green-apple-7', 'password', 'The password is not correct')
-  // an answer that makes no sense
-  await page.route('**/*signInWithPassword*', (route) => route.fulfill({ json: {} }))
-  await logIn(phone, 'anna@home.test', 'green-apple-7')
-  await expect
-    .poll(() => phone.read('password!error'))
-    .toMatch(/^(Failed to complete|Login failed\. Please contact support for help)$/)
-  await page.unroute('**/*signInWithPassword*')
+  // what answers in the place of the server, such as the log-in page of a hotel's network
+  await page.route('**/accounts:*', (route) => route.fulfill({ json: {} }))
+  await check('anna@home.test', 'green-apple-7', 'password', 'Failed to connect to the server')
+  await page.unroute('**/accounts:*')
   await logIn(phone, 'anna@home.test', 'green-apple-7')
   await phone.see('Tell us about your baby')
 })

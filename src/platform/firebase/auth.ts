@@ -72,7 +72,7 @@ export function createAuth({ accounts, tokens, apiKey, disk }: Options): Auth {
     const { users } = await post('lookup', { idToken })
     const account = Array.isArray(users) && isObject(users[0]) ? users[0] : {}
     return {
-      uid: String(account.localId),
+      uid: textOf(account, 'localId'),
       email: typeof account.email === 'string' ? account.email : null,
       emailVerified: account.emailVerified === true,
       creationTime: account.createdAt === undefined ? undefined : new Date(Number(account.createdAt)).toUTCString(),
@@ -88,10 +88,10 @@ export function createAuth({ accounts, tokens, apiKey, disk }: Options): Auth {
       const body = new URLSearchParams({ grant_type: 'refresh_token', refresh_token: refreshToken })
       try {
         const answer = read(await callJson(`${tokens}${key}`, { method: 'POST', body }))
-        const idToken = String(answer.id_token)
+        const idToken = textOf(answer, 'id_token')
         await change({
           idToken,
-          refreshToken: String(answer.refresh_token),
+          refreshToken: textOf(answer, 'refresh_token'),
           expiresDt: endOf(answer.expires_in),
           ...claimsOf(idToken),
         })
@@ -195,18 +195,30 @@ function read(answer: Awaited<ReturnType<typeof callJson>>): Fields {
   const body = answer && isObject(answer.body) ? answer.body : undefined
   // a page instead of JSON, or a refusal without a reason, comes from something in between, e.g. the log-in page of a hotel's network
   if (!answer || !body || answer.status >= 500 || (answer.status >= 400 && body.error === undefined))
-    throw serviceError('auth/network-request-failed', "the accounts service can't be reached")
+    throw unreachable()
   const { error } = body
   if (error !== undefined) throw accountError(isObject(error) ? error.message : error)
   return body
 }
 
-/** The hosted services always send, and don't say so. */
-const toMailed = ({ sendsMail }: Fields): Mailed => ({ sendsMail: sendsMail !== false })
+const unreachable = () => serviceError('auth/network-request-failed', "the accounts service can't be reached")
+
+/** What each such answer of the service has. Whatever lacks it comes from something in between, and would else sign in a user "undefined". */
+function textOf(answer: Fields, name: string): string {
+  const text = answer[name]
+  if (typeof text !== 'string') throw unreachable()
+  return text
+}
+
+function toMailed(answer: Fields): Mailed {
+  textOf(answer, 'email')
+  // the hosted services always send, and don't say so
+  return { sendsMail: answer.sendsMail !== false }
+}
 
 const toTokens = (answer: Fields) => ({
-  idToken: String(answer.idToken),
-  refreshToken: String(answer.refreshToken),
+  idToken: textOf(answer, 'idToken'),
+  refreshToken: textOf(answer, 'refreshToken'),
   expiresDt: endOf(answer.expiresIn),
 })
 const endOf = (expiresIn: unknown) => now().getTime() + Number(expiresIn) * 1000

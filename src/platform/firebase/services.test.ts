@@ -59,12 +59,22 @@ describe('accounts', () => {
   for (const [what, run, code] of refusals)
     test(`${what} gives ${code}`, async () => expect(await outcome(run())).toBe(code))
 
-  test('a refusal without a reason is no success', async () => {
-    const refusal = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({}, { status: 403 }))
-    const sent = await outcome(anna.auth.sendPasswordResetEmail('anna@example.org')).finally(() =>
-      refusal.mockRestore(),
+  test.each([
+    ['a refusal without a reason', 403],
+    ['an answer of something else', 200],
+  ])('%s is no success', async (_, status) => {
+    const { auth } = await backEnd.logIn('anna')
+    const network = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({}, { status }))
+    const calls = [
+      () => auth.sendPasswordResetEmail('anna@example.org'),
+      () => auth.currentUser?.getIdToken(true) as Promise<unknown>,
+      () => auth.signInWithEmailAndPassword('anna@example.org', 'secret1'),
+    ]
+    const outcomes = calls.map((call) => outcome(call()))
+    expect(await Promise.all(outcomes).finally(() => network.mockRestore())).toEqual(
+      calls.map(() => 'auth/network-request-failed'),
     )
-    expect(sent).toBe('auth/network-request-failed')
+    expect(auth.currentUser?.uid).toBe(uid)
   })
 
   test('a restart keeps the session, also without a network', async () => {
