@@ -1,3 +1,5 @@
+import { retryPause } from './retryPause'
+
 /** An answer that may be there at once. */
 export type Awaitable<T> = T | Promise<T>
 
@@ -55,7 +57,7 @@ export async function retryBackoff<T>(
       return await fn()
     } catch (error) {
       if (attempt >= retries || !retryIf(error)) throw error
-      await wait(delay * 2 ** attempt)
+      await wait(retryPause(attempt, delay))
     }
   }
 }

@@ -1,4 +1,5 @@
 import { now } from '~/util/clock'
+import { retryPause, scattered } from '~/util/retryPause'
 import type { AuthUser } from '../backend'
 import { Connection, type SocketClass } from './connection'
 
@@ -184,7 +185,6 @@ export class Link {
     this.asked.clear()
     this.options.lost()
     if (!this.wanted) return
-    const delay = Math.min(MIN_DELAY * 2 ** this.failures++, MAX_DELAY)
-    this.timer = setTimeout(() => this.connect(), delay * (0.5 + Math.random() / 2))
+    this.timer = setTimeout(() => this.connect(), scattered(retryPause(this.failures++, MIN_DELAY, MAX_DELAY)))
   }
 }

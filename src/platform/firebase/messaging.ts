@@ -1,5 +1,6 @@
 import { IN_DATABASE, inboxOf } from '~/commons/pushToken'
 import { createAsyncQueue } from '~/util/async'
+import { retryPause, scattered } from '~/util/retryPause'
 import type { Auth, Database, DatabaseReference, Messaging, RemoteMessage } from '../backend'
 import type { Socket, SocketClass } from './connection'
 import { serviceError } from './error'
@@ -29,7 +30,7 @@ const MAX_DELAY = 60_000
 /** The server no longer knows this device's token. */
 const UNKNOWN_TOKEN = 4404
 
-const backOff = (failures: number) => Math.min(1000 * 2 ** failures, MAX_DELAY) * (0.5 + Math.random() / 2)
+const backOff = (failures: number) => scattered(retryPause(failures, 1000, MAX_DELAY))
 
 /** Messages of the back end to this device. They arrive while the page lives; what is missed comes at the next start. */
 export function createMessaging({

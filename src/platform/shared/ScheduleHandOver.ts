@@ -2,6 +2,7 @@ import { type Alert, MAX_ALERTS, MAX_PLANS, type WebPushSubscription } from '~/c
 import { createAsyncQueue } from '~/util/async'
 import { timeZone } from '~/util/clock'
 import { MINUTE, SECOND } from '~/util/date'
+import { retryPause } from '~/util/retryPause'
 import type { Auth, ServiceError } from '../backend'
 import type { ScheduleClient } from '../firebase/scheduleClient'
 import type { TrayState } from './localNotifications'
@@ -77,7 +78,7 @@ export class ScheduleHandOver {
       const failure = error as ServiceError
       if (failure.code === 'schedule/refused') this.options.onRefused(failure)
       // offline is the usual case
-      else this.runIn(Math.min(SECOND * 2 ** this.failures++, MINUTE))
+      else this.runIn(retryPause(this.failures++, SECOND, MINUTE))
     }
   }
 

@@ -7,6 +7,7 @@ import { type Database, type FileStorage, platform } from '~/platform'
 import { HOUR, SECOND } from '~/util/date'
 import { safeKey } from '~/util/dbKey'
 import { EventEmitter } from '~/util/emitter'
+import { retryPause } from '~/util/retryPause'
 import { PhotoCopies } from './PhotoCopies'
 import { PhotoSteps } from './PhotoSteps'
 import { isFamilyPhoto, isPhotoStep, type PhotoStatus, photoSteps } from './stmtz'
@@ -40,7 +41,7 @@ export interface PhotoStorageOptions {
 interface Retry {
   /** What is to be tried again. Anything else goes ahead: somebody who deletes a photo mustn't wait for its next upload. */
   status: PhotoStatus
-  delay: number
+  failures: number
   timer: ReturnType<typeof setTimeout> | undefined
 }
 
@@ -261,12 +262,13 @@ export class PhotoStorageHelper {
     if (this.closed) return
     const before = this.retriez.get(uri)
     clearTimeout(before?.timer)
-    const delay = before?.status === status ? Math.min(before.delay * 2, HOUR) : FIRST_RETRY
-    const timer = setTimeout(() => {
-      this.retriez.set(uri, { status, delay, timer: undefined })
+    const failures = before?.status === status ? before.failures + 1 : 0
+    const retry = () => {
+      this.retriez.set(uri, { status, failures, timer: undefined })
       this.handleChange()
-    }, delay)
-    this.retriez.set(uri, { status, delay, timer })
+    }
+    const timer = setTimeout(retry, retryPause(failures, FIRST_RETRY, HOUR))
+    this.retriez.set(uri, { status, failures, timer })
   }
 
   private async statusOf(uri: string): Promise<PhotoStatus | undefined> {
