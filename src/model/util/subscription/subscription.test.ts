@@ -1,7 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { type Database, type DatabaseReference, installPlatform, type SnapshotHandler } from '~/platform'
 import { memoryPlatform } from '~/platform/memory'
-import { Subscription } from './Subscription'
+import { openSubscription } from './openSubscription'
+import type { SubscriptionImpl } from './SubscriptionImpl'
+import type { SubscriptionListener } from './SubscriptionListener'
 
 /** As much of the tree database as a subscription touches; what the back end does is done by hand. */
 class FakeDatabase {
@@ -47,20 +49,22 @@ class FakeDatabase {
   }
 }
 
-class Store extends Subscription.Listener {
+class Store implements SubscriptionListener {
   readonly seen: unknown[] = []
-  override onSubscriptionConnect(opts: object): void {
+  onSubscriptionConnect(opts: object): void {
     this.seen.push(opts)
   }
-  override onSubscriptionUpdate(batch: unknown): void {
+  onSubscriptionUpdate(batch: unknown): void {
     this.seen.push(batch)
   }
+  onSubscriptionDisconnect(): void {}
+  onSubscriptionError(): void {}
 }
 
 let phone: ReturnType<typeof memoryPlatform>
 let database: FakeDatabase
 let store: Store
-let subscription: Subscription
+let subscription: SubscriptionImpl
 const connect = (connected: boolean) => database.tell('value', '.info/connected', connected)
 
 beforeEach(() => {
@@ -69,7 +73,7 @@ beforeEach(() => {
   installPlatform(phone)
   database = new FakeDatabase()
   store = new Store()
-  subscription = Subscription.open(database as unknown as Database, 'p', 'u', store)
+  subscription = openSubscription(database as unknown as Database, 'p', 'u', store)
 })
 afterEach(() => {
   subscription.close()
