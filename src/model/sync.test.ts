@@ -164,6 +164,8 @@ test('an older version that comes after a sync gives way to the newer one, thoug
   const note = async () => (await tablet.recordz()).t8?.note
   await anna.save('t8', diaper('first'))
   await vi.waitFor(async () => expect(await note()).toBe('first'))
+  // the server also tells of what was taken from the stream
+  await wait(300)
 
   network.holds = true
   for (const [i, text] of ['second', 'third'].entries()) {
