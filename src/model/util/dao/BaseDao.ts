@@ -62,7 +62,7 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
   private readonly queue = createAsyncQueue()
   /** While a sync, whose turn it is in the queue, waits for its answer. */
   private readonly meanwhile = new Meanwhile()
-  private readonly sh: SyncHelper
+  private readonly progress: SyncHelper
   private readonly freshness = new Freshness({
     isConnected: async () => (await this.database.ref('.info/connected').once('value')).val() === true,
     sync: () => this.detached(this.queue.add(this.syncWithLog)),
@@ -74,7 +74,7 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
     this.database = database
     this.userKey = userKey
     this.background = opts.background ?? false
-    this.sh = new SyncHelper(conn, path)
+    this.progress = new SyncHelper(conn, path)
   }
 
   /** A write of this device, readable when the promise settles. */
@@ -115,7 +115,7 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
     this.freshness.close()
     await this.closeStep(() => this.subscription?.close())
     if (!clear) return
-    await this.closeStep(() => this.sh.clear())
+    await this.closeStep(() => this.progress.clear())
     await this.closeStep(() => this.clear())
   }
 
@@ -128,7 +128,7 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
   /** A first sync has ended, now or in an earlier session. Until then, this device holds a part of what was recorded. */
   async isFilled(): Promise<boolean> {
     // only ever set: the first sync may end while this is read
-    if (!this.hasSynced && (await this.sh.get()).hasSynced) this.hasSynced = true
+    if (!this.hasSynced && (await this.progress.get()).hasSynced) this.hasSynced = true
     return this.hasSynced
   }
 
@@ -149,7 +149,7 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
 
   /** For what was made on this device: nothing is missing, also before it has ever been online. */
   async setFilled(): Promise<void> {
-    await this.conn.execAll([this.sh.stmtUpdate({ syncKey: null, start: null })])
+    await this.conn.execAll([this.progress.stmtUpdate({ syncKey: null, start: null })])
     this.hasSynced = true
     this.emitChange()
   }
@@ -158,7 +158,7 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
   async resync(clear?: boolean): Promise<void> {
     if (!this.isOpen) return
     // in the queue, or a sync that is running would write its key back afterwards
-    if (clear) await this.queue.add(() => this.conn.execAll([this.sh.stmtStartOver()]))
+    if (clear) await this.queue.add(() => this.conn.execAll([this.progress.stmtStartOver()]))
     if (this.isOpen) this.subscription?.disconnectReconnect()
   }
 
@@ -216,7 +216,7 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
    * older than what is here. The sync that is still due tells them apart, and brings the batch as well.
    */
   private async knowsServer(): Promise<boolean> {
-    const { start } = await this.sh.get()
+    const { start } = await this.progress.get()
     return !start || (await this.database.startzFrom(start)).at(-1) === start
   }
 
@@ -238,7 +238,7 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
 
   private async doSync(): Promise<void> {
     if (!this.isOpen) return
-    const stored = await this.unlessClosed('_sync', () => this.sh.get())
+    const stored = await this.unlessClosed('_sync', () => this.progress.get())
     if (!stored || !this.isOpen) return
     // what is on this device is shown first
     if (stored.syncKey !== null) await platform.host.afterFirstScreen()
@@ -258,10 +258,10 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
     }
     // the key comes last: a sync that ends half way is repeated from the old one
     const last = [
-      ...(lostStart ? [this.sh.stmtStartOver()] : []),
+      ...(lostStart ? [this.progress.stmtStartOver()] : []),
       ...(stored.hasSynced && syncKey === stored.syncKey && (!start || start === stored.start)
         ? []
-        : [this.sh.stmtUpdate({ syncKey, start })]),
+        : [this.progress.stmtUpdate({ syncKey, start })]),
     ]
     const valuez = Object.entries(valuezObj)
     await this.unlessClosed('_sync', () => this.prepareUpdate(valuez.length))
