@@ -32,8 +32,8 @@ export function createFamily(snapshot: Snapshot, services: Services): { family: 
       // the services overwrite what is deleted in their own time
       emptyLog() {},
       // nothing is taken back from phones after a backup was put back, so what the database says needs no seal
-      start: '',
-      isLostStart: (_id): _id is string => false,
+      serverRun: '',
+      isLostRun: (_id): _id is string => false,
       signer: {
         sign: (_use, claims) => `.${encode(claims)}.`,
         read: (_use, token) => {

@@ -1,7 +1,7 @@
 import { Signer } from './account/token'
 import { guard } from './guard'
 import { type Logger, nullLogger } from './log'
-import { addStart, isLostStart } from './starts'
+import { addServerRun, isLostRun } from './serverRuns'
 import { Records } from './store/records'
 import { Sql } from './store/sql'
 import { type Change, SqlTree, type Tree } from './store/tree'
@@ -18,8 +18,8 @@ export class Backend {
   readonly sql: Sql
   readonly records: Records
   readonly signer: Signer
-  /** The id of this start of the server. */
-  readonly start: string
+  /** The id of this run of the server, from its start to its end. */
+  readonly serverRun: string
   private readonly sqlTree: SqlTree
   private readonly watchers: ((changes: Change[]) => void)[] = []
   private afterCommit: (() => void)[] = []
@@ -34,12 +34,12 @@ export class Backend {
     this.sqlTree = new SqlTree(this.sql)
     this.records = new Records(this.sql, now)
     this.signer = Signer.open(this.sql)
-    this.start = addStart(this.sql, this.signer)
+    this.serverRun = addServerRun(this.sql, this.signer)
   }
 
-  /** True for a start that this server had after the copy to which its database was put back. */
-  isLostStart(id: unknown): id is string {
-    return isLostStart(this.sql, this.signer, id)
+  /** True for a run that this server had after the copy to which its database was put back. */
+  isLostRun(id: unknown): id is string {
+    return isLostRun(this.sql, this.signer, id)
   }
 
   get tree(): Tree {

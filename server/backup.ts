@@ -8,7 +8,7 @@ export function backUp(dataDir: string, folder: string): void {
   const part = `${folder}.part`
   rmSync(part, { recursive: true, force: true })
   mkdirSync(part, { recursive: true })
-  // phones go on to hear of changes that aren't in this copy. If it is put back one day, they notice by the start that it lacks
+  // phones go on to hear of changes that aren't in this copy. If it is put back one day, they notice by the run that it lacks
   const forget = 'delete from start where number = (select max(number) from start)'
   copyDatabase(join(dataDir, 'kuvi.db'), join(part, 'kuvi.db'), forget)
   copyPhotos(join(dataDir, 'photo'), join(part, 'photo'))

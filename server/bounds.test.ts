@@ -102,16 +102,16 @@ test('a family has so many people, and a name that a folder can have', async () 
 
 test('after a restore, nothing that a phone tells of its families is too much', async () => {
   const { uid, idToken } = await askAccounts(port, 'signUp', { email: 'back@example.org', password: 'secret1' })
-  const start = Signer.peek(join(servers.dataDir, 'kuvi.db')).sign('start', { id: 'lost' })
+  const lostRun = Signer.peek(join(servers.dataDir, 'kuvi.db')).sign('start', { id: 'lost' })
   const familyKeyz = Object.fromEntries(range(MAX.families).map((i) => [`back${i}`, true]))
   const families = Object.keys(familyKeyz).flatMap((familyKey) => [
     [`familyz/${familyKey}/childz`, { large: { name: text(MAX.node) }, mia: { name: 'Mia', note: text(100 * KB) } }],
     ...range(30).map((i) => [`familyz/${familyKey}/node${i}`, 'unknown'] as const),
   ])
   const wire = await Wire.open(port)
-  expect(await wire.ask('auth', { cred: idToken, start })).toBe('ok')
+  expect(await wire.ask('auth', { cred: idToken, start: lostRun })).toBe('ok')
   const d = { [`userz/${uid}/familyKeyz`]: familyKeyz, ...Object.fromEntries(families.slice(0, 20 * 31)) }
-  expect(await wire.ask('remember', { start, d })).toBe('ok')
+  expect(await wire.ask('remember', { start: lostRun, d })).toBe('ok')
   expect(Object.keys((await value(wire, 'familyz/back0/childz')) ?? {})).toEqual(['mia'])
   expect(Object.keys((await value(wire, `userz/${uid}/familyKeyz`)) ?? {})).toHaveLength(MAX.families)
 })

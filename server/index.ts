@@ -176,7 +176,7 @@ export async function startServer({
     durable: () => backend.durable(),
     log,
   })
-  // a phone must not keep the id of a start that a power cut may still take away
+  // a phone must not keep the id of a run that a power cut may still take away
   await backend.durable()
   await new Promise<void>((done, fail) => server.once('error', fail).listen({ port, host }, done))
   eraseLeft(family)

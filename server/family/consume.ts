@@ -45,7 +45,7 @@ function accept(
   familyKey: string,
   userKey: string,
   key: string,
-  { lostStart, ...incoming }: Branch,
+  { lostStart: lostRun, ...incoming }: Branch,
   before: MaybeValue,
 ): RecordChange | null {
   const { records, tree } = backend
@@ -55,7 +55,7 @@ function accept(
   // a late write must not bring back an erased profile's data; the mark also clears it from the writer's own device
   const erased = childKey !== null && tree.get(`familyz/${familyKey}/deletedChildz/${childKey}`) !== null
   // who brings a record back after the database went back to a copy needn't have written it, and that one may have no phone left
-  const named = backend.isLostStart(lostStart) ? [incoming.userKey, incoming.createUserKey] : []
+  const named = backend.isLostRun(lostRun) ? [incoming.userKey, incoming.createUserKey] : []
   const writer = isValidKey(named[0]) ? named[0] : userKey
   const creator = stored?.createUserKey ?? (isValidKey(named[1]) ? named[1] : writer)
   const namesCreator = stored !== undefined || incoming.createUserKey !== undefined

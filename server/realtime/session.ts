@@ -150,7 +150,7 @@ export class Session {
     }
   }
 
-  private signIn(token: unknown, start: unknown): Answer {
+  private signIn(token: unknown, serverRun: unknown): Answer {
     let signedIn: ReturnType<World['signIn']>
     try {
       signedIn = this.world.signIn(typeof token === 'string' ? token : '')
@@ -165,7 +165,7 @@ export class Session {
     if (isOther) this.recheck()
     this.expiresDt = signedIn.expiresDt
     const { backend } = this.world
-    const wentBack = backend.isLostStart(start)
+    const wentBack = backend.isLostRun(serverRun)
     // what it knows of all its families comes in one message, and without an answer to that it would never go on
     if (wentBack) this.maxMessage = MAX_MESSAGE
     return {
@@ -173,7 +173,7 @@ export class Session {
       d: {
         auth: { uid: this.user.uid },
         expires: Math.floor(signedIn.expiresDt / 1000),
-        start: backend.start,
+        start: backend.serverRun,
         ...(wentBack ? { wentBack } : {}),
       },
     }
@@ -181,7 +181,7 @@ export class Session {
 
   private remember(body: Body): Answer {
     const { backend } = this.world
-    if (!this.user || !backend.isLostStart(body.start)) throw new Denied('nothing was forgotten')
+    if (!this.user || !backend.isLostRun(body.start)) throw new Denied('nothing was forgotten')
     const heardDtz = isObject(body.heardDtz) ? body.heardDtz : {}
     const heardDt = (path: string) => {
       const dt = heardDtz[path]

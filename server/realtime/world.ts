@@ -15,8 +15,8 @@ export interface World {
   subscriptions: Subscriptions
   pace: Pace
   write(user: User | null, changes: Record<string, MaybeValue>): void
-  /** Takes what a phone knows from before the database went back to a copy; `start` is the last start that it heard of. */
-  remember(user: User, known: Record<string, MaybeValue>, heardDt: (path: string) => number, start: string): void
+  /** Takes what a phone knows from before the database went back to a copy; `serverRun` is the last one that it heard of. */
+  remember(user: User, known: Record<string, MaybeValue>, heardDt: (path: string) => number, serverRun: string): void
   /** Throws unless the token is good. */
   signIn(token: string): { user: User; expiresDt: number }
 }

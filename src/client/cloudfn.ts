@@ -93,7 +93,7 @@ export interface FamilyTrackzSync {
   nextSyncKey: string
   /** Stored records and deletions by record key. */
   trackz: Record<string, Record<string, unknown>>
-  /** The start of the server that answers; nothing from one that keeps no list of them. */
+  /** The run of the server that answers; nothing from one that keeps no list of them. */
   start?: string
   /** One that it was asked with and no longer knows: it went back to a copy, and gives all that it has. */
   lostStart?: string
@@ -101,11 +101,11 @@ export interface FamilyTrackzSync {
 export const familyTrackzSync2 = (
   familyKey: string,
   prevSyncKey: string | null | undefined,
-  { startz, ...opts }: CallOptions & { startz?: readonly string[] } = {},
+  { serverRunz, ...opts }: CallOptions & { serverRunz?: readonly string[] } = {},
 ) =>
   call(
     '/family/trackz/sync2',
-    { familyKey, prevSyncKey, ...(startz?.length ? { startz } : {}) },
+    { familyKey, prevSyncKey, ...(serverRunz?.length ? { startz: serverRunz } : {}) },
     { ...opts, retry: true },
   ) as Promise<FamilyTrackzSync>
 export const userDelete = () => call('/user/delete', {}) as Promise<{ deleted?: boolean } | null>

@@ -5,7 +5,7 @@ import type { Database } from '~/platform'
 import { createFirebase, memoryStore } from '~/platform/firebase'
 import { type Device, startBackEnd } from '~/platform/firebase/testKit'
 import { memoryPlatform } from '~/platform/memory'
-import { FamilyTrackzDao } from './familyModel/familyTrackzDao/FamilyTrackzDao'
+import { FamilyTrackzDao, toRemoteChanges } from './familyModel/familyTrackzDao/FamilyTrackzDao'
 import { TrackModel } from './familyModel/trackModel'
 import { migrate } from './migrate/sqlite'
 import { type Connection, Sqlite, type TrackRow } from './sqlite/Sqlite'
@@ -85,13 +85,11 @@ class DeviceDao extends FamilyTrackzDao {
 
   protected override async syncRemote(
     prevSyncKey: string | null,
-    startz: readonly string[],
+    serverRunz: readonly string[],
   ): Promise<RemoteChanges<TrackDbObj>> {
     try {
-      const args = { familyKey: this.familyKey, prevSyncKey, startz }
-      const answer = await callAction(this.device, '/family/trackz/sync2', args)
-      const { nextSyncKey, trackz, ...more } = answer as FamilyTrackzSync
-      return { ...more, syncKey: nextSyncKey, valuezObj: trackz }
+      const args = { familyKey: this.familyKey, prevSyncKey, startz: serverRunz }
+      return toRemoteChanges((await callAction(this.device, '/family/trackz/sync2', args)) as FamilyTrackzSync)
     } catch (error) {
       throw toFormError(error) ?? error
     }

@@ -111,8 +111,8 @@ export interface Database {
   clearCache(userKey?: string, options?: { keepsUnsent?: boolean }): Promise<void>
   /** Resolves once all writes made so far would outlive the end of the app, sent or not. */
   saved(): Promise<void>
-  /** The starts of the server that this device has heard of, from that one on; all when it isn't among them. Nothing from a server without a list. */
-  startzFrom(start: string | null): Promise<string[]>
+  /** The runs of the server that this device has heard of, from that one on; all when it isn't among them. Nothing from a server without a list. */
+  serverRunzFrom(first: string | null): Promise<string[]>
   /**
    * What this device has written below a path and the server hasn't confirmed, also before a restart; oldest first. A record is
    * confirmed once it has left the outgoing queue.

@@ -10,12 +10,12 @@ export interface LinkOptions {
   offset(ms: number): void
   /** What must be at hand before the first request. */
   prepare(): Promise<unknown>
-  /** The start of the server that this device heard of last. */
-  start(): string | undefined
-  /** What the device knows, for a server that went back to a copy from before that start. */
+  /** The run of the server that this device heard of last. */
+  serverRun(): string | undefined
+  /** What the device knows, for a server that went back to a copy from before that run. */
   known(): object
   /** The server knows who we are: requests made now come before all others. */
-  begin(start?: string): void
+  begin(serverRun?: string): void
   push(action: string, body: Record<string, unknown>): void
   lost(): void
 }
@@ -135,7 +135,7 @@ export class Link {
       this.begin(connection)
       return
     }
-    const start = this.options.start()
+    const start = this.options.serverRun()
     connection.request('auth', { cred, start }, (status, data) => {
       this.needsNewToken = status !== 'ok'
       if (this.needsNewToken) {
@@ -166,11 +166,11 @@ export class Link {
     )
   }
 
-  private begin(connection: Connection, start?: string): void {
+  private begin(connection: Connection, serverRun?: string): void {
     if (connection !== this.connection) return
     this.ready = true
     this.readyAt = Date.now()
-    this.options.begin(start)
+    this.options.begin(serverRun)
     for (const resume of this.waiting.splice(0)) resume()
   }
 

@@ -20,7 +20,7 @@ export function createDatabase(client: TreeClient): Database {
     goOnline: () => client.setWanted(true),
     clearCache: (userKey, options) => client.clear(userKey, options),
     saved: () => client.saved(),
-    startzFrom: (start) => client.startzFrom(start),
+    serverRunzFrom: (first) => client.serverRunzFrom(first),
     unconfirmed: async (path) => (await client.unconfirmed(toPath(path))).map((data) => toPlain(data)),
   }
 }

@@ -52,9 +52,9 @@ export class TreeClient {
       WebSocket: options.WebSocket,
       offset: (ms) => this.setInfo('serverTimeOffset', ms),
       prepare: () => this.copy.load(),
-      start: () => this.copy.startz.at(-1),
+      serverRun: () => this.copy.serverRunz.at(-1),
       known: () => this.copy.known(this.offset),
-      begin: (start) => this.begin(start),
+      begin: (serverRun) => this.begin(serverRun),
       push: (action, body) => this.hear(action, body),
       lost: () => this.lost(),
     })
@@ -282,11 +282,11 @@ export class TreeClient {
     await this.options.disk.saved()
   }
 
-  async startzFrom(start: string | null): Promise<string[]> {
+  async serverRunzFrom(first: string | null): Promise<string[]> {
     await this.restored
     await this.copy.load()
-    const { startz } = this.copy
-    return startz.slice(Math.max(0, startz.indexOf(start ?? '')))
+    const { serverRunz } = this.copy
+    return serverRunz.slice(Math.max(0, serverRunz.indexOf(first ?? '')))
   }
 
   async unconfirmed(path: string): Promise<MaybeValue[]> {
@@ -340,8 +340,8 @@ export class TreeClient {
     copy.load().then(tellAll, () => undefined)
   }
 
-  private begin(start?: string): void {
-    if (start !== undefined) this.copy.addStart(start)
+  private begin(serverRun?: string): void {
+    if (serverRun !== undefined) this.copy.addServerRun(serverRun)
     for (const write of this.copy.writes as QueuedWrite[]) if (!write.refused) this.send(write)
     for (const path of new Set([...this.listeners.paths(), ...this.kept])) this.startListening(path)
     this.setInfo('connected', true)

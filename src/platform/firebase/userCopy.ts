@@ -11,8 +11,8 @@ const MAX_CACHE = 1_048_576
 const USED_STEP_MS = 3_600_000
 /** Values up to this size are stored with every answer, larger ones a little later. */
 const SMALL = 20_000
-/** So many starts of the server are noted. A sync names those since the sync before it, seldom more than one or two. */
-const MAX_STARTZ = 50
+/** So many runs of the server are noted. A sync names those since the sync before it, seldom more than one or two. */
+const MAX_SERVER_RUNZ = 50
 const KEPT_BONUS_MS = 30 * 24 * 3_600_000
 
 export interface QueuedWrite extends Write {
@@ -35,8 +35,8 @@ export class UserCopy extends LocalCopy {
   /** Parts that go when the connection ends, e.g. this device's stream: not worth keeping. */
   readonly passing = new Set<string>()
 
-  /** The starts of the server that this device has heard of; this copy is from the last one. */
-  startz: readonly string[] = []
+  /** The runs of the server that this device has heard of; this copy is from the last one. */
+  serverRunz: readonly string[] = []
 
   private loaded: Promise<void> | undefined
   /** Known once loaded. */
@@ -66,12 +66,12 @@ export class UserCopy extends LocalCopy {
   }
 
   private async read(): Promise<void> {
-    const [writes, values, [start]] = await Promise.all([
+    const [writes, values, [runz]] = await Promise.all([
       this.disk.entries(this.key('write')),
       this.disk.entries(this.key('value')),
       this.disk.entries(this.key('start')),
     ])
-    this.startz = start ? (JSON.parse(start[1]) as string[]) : []
+    this.serverRunz = runz ? (JSON.parse(runz[1]) as string[]) : []
     const earlier: QueuedWrite[] = []
     for (const [key, text] of writes) {
       const { path, merge, data, at, told } = JSON.parse(text) as Stored
@@ -92,11 +92,11 @@ export class UserCopy extends LocalCopy {
     for (const part of this.parts.values()) part.view = this.overlay(part)
   }
 
-  /** Stored ahead of all that this start of the server will tell. */
-  addStart(start: string): void {
-    if (start === this.startz.at(-1) || this.uid === '') return
-    this.startz = [...this.startz, start].slice(-MAX_STARTZ)
-    this.disk.set(this.key('start'), JSON.stringify(this.startz))
+  /** Stored ahead of all that this run of the server will tell. */
+  addServerRun(serverRun: string): void {
+    if (serverRun === this.serverRunz.at(-1) || this.uid === '') return
+    this.serverRunz = [...this.serverRunz, serverRun].slice(-MAX_SERVER_RUNZ)
+    this.disk.set(this.key('start'), JSON.stringify(this.serverRunz))
   }
 
   /** What the server last told of the user's families, of those they have left, and of the profiles; and when that was, by its clock. */
@@ -188,7 +188,7 @@ export class UserCopy extends LocalCopy {
     this.parts.clear()
     this.sizes.clear()
     this.dirty.clear()
-    this.startz = []
+    this.serverRunz = []
     return keepsUnsent ? [] : this.writes.splice(0)
   }
 

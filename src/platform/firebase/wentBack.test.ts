@@ -102,7 +102,7 @@ test('who was taken out before the copy has no way back in by it', async () => {
   const restore = await backEnd.copy()
   // connected again, to the start that will be lost
   await eve.database.ref(`userz/${uid}/_/name`).set('Eve')
-  const [lost] = (await eve.database.startzFrom(null)).slice(-1)
+  const [lost] = (await eve.database.serverRunzFrom(null)).slice(-1)
   await restore()
 
   const wire = await Wire.open(Number(new URL(backEnd.url).port), await eve.auth.currentUser?.getIdToken())
@@ -148,7 +148,7 @@ test.each<[who: string, come: (familyKey: string, come: Come) => unknown]>([
   const phones = [follow(anna, familyKey), follow(ben, familyKey)]
   await until(() => phones.every((phone) => JSON.stringify(phone.last()).includes('Mia')))
   const joined = await read(ben, `userz/${uidOf(ben)}/familyKeyz/${familyKey}`)
-  const [lost] = (await ben.database.startzFrom(null)).slice(-1)
+  const [lost] = (await ben.database.serverRunzFrom(null)).slice(-1)
   for (const { database } of [anna, ben]) database.goOffline()
   await restore()
   await come(familyKey, { ben, eve, joined, lost })

@@ -1,4 +1,4 @@
-import { familyTrackzSync2 } from '~/client/cloudfn'
+import { type FamilyTrackzSync, familyTrackzSync2 } from '~/client/cloudfn'
 import { named } from '~/client/log'
 import { fromDbObj } from '~/commons/dispatch'
 import type { Track, TrackDbObj } from '~/commons/types'
@@ -154,16 +154,15 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
 
   protected override async syncRemote(
     syncKey: string | null,
-    startz: readonly string[],
+    serverRunz: readonly string[],
   ): Promise<RemoteChanges<TrackDbObj>> {
-    const { userKey } = this
-    const { nextSyncKey, trackz, ...more } = await familyTrackzSync2(this.familyKey, syncKey, { userKey, startz })
-    return { ...more, syncKey: nextSyncKey, valuezObj: newestFirst(trackz) }
+    const { familyKey, userKey } = this
+    return toRemoteChanges(await familyTrackzSync2(familyKey, syncKey, { userKey, serverRunz }))
   }
 
   protected override async offerAgain(
     trackz: Record<string, TrackDbObj>,
-    lostStart: string,
+    lostRun: string,
   ): Promise<Record<string, TrackDbObj>> {
     const { familyKey } = this
     const { stmt } = this.conn
@@ -177,7 +176,7 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
     // lost, and leaves them the names of those who wrote them
     await this.conn.execAll([
       stmt`insert or ignore into unsentTrackz (key, familyKey, stamp, json)
-        select key, familyKey, ifnull(etag, ''), json_set(json, '$.lostStart', ${lostStart})
+        select key, familyKey, ifnull(etag, ''), json_set(json, '$.lostStart', ${lostRun})
         from trackz where key in (select value from json_each(${keyz}))`,
       stmt`insert or ignore into unsentTrackz (key, familyKey, stamp, json)
         select key, familyKey, deleteDt, json_object('deleteDt', deleteDt)
@@ -342,6 +341,18 @@ export class FamilyTrackzDao extends BaseDao<TrackDbObj> implements TrackStore {
     if (state === 'foreground') this.emitChange()
   }
 }
+
+export const toRemoteChanges = ({
+  lostStart: lostRun,
+  nextSyncKey: syncKey,
+  start: serverRun,
+  trackz,
+}: FamilyTrackzSync): RemoteChanges<TrackDbObj> => ({
+  lostRun,
+  serverRun,
+  syncKey,
+  valuezObj: newestFirst(trackz),
+})
 
 /** A first sync takes a while: until it ends, the home screen would show entries of months ago as the latest. */
 const newestFirst = (trackz: Record<string, TrackDbObj> | null | undefined): Record<string, TrackDbObj> =>

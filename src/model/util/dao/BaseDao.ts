@@ -29,13 +29,13 @@ export interface DaoOptions {
 export interface RemoteChanges<V> {
   syncKey: string | null | undefined
   valuezObj: Record<string, V> | null | undefined
-  /** The id of the server's latest start, if it keeps a list of them. */
-  start?: string | null
+  /** The id of the server's present run, if it keeps a list of them. */
+  serverRun?: string | null
   /**
-   * A start that this device named and the server doesn't know any more: its data were put back to an older copy. `valuezObj` then
-   * holds all that the server still has.
+   * A run that this device named and the server doesn't know any more: its data were put back to an older copy. `valuezObj` then holds
+   * all that the server still has.
    */
-  lostStart?: string
+  lostRun?: string
 }
 
 /**
@@ -58,6 +58,7 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
   private wasOpened = false
   private firstLoaded = false
   private hasSynced = false
+  private reading: Promise<SyncState> | undefined
   private subscription: SubscriptionImpl | undefined
   private readonly queue = createAsyncQueue()
   /** While a sync, whose turn it is in the queue, waits for its answer. */
@@ -87,12 +88,12 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
   }
   /** Called before values are applied, with their number. */
   protected async prepareUpdate(_count: number, _arrival?: Arrival): Promise<void> {}
-  protected abstract syncRemote(syncKey: string | null, startz: readonly string[]): Promise<RemoteChanges<V>>
+  protected abstract syncRemote(syncKey: string | null, serverRunz: readonly string[]): Promise<RemoteChanges<V>>
   /**
    * After the server's data were put back to an older copy. Gets all that the server still has, sends it what it has lost, and
    * returns what this device is to take over.
    */
-  protected abstract offerAgain(valuezObj: Record<string, V>, lostStart: string): Promise<Record<string, V>>
+  protected abstract offerAgain(valuezObj: Record<string, V>, lostRun: string): Promise<Record<string, V>>
 
   /** True with each sync that has brought what was missing; false once the connection ends, or a sync fails. */
   onContact(listener: (isInContact: boolean) => void): () => void {
@@ -127,8 +128,13 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
 
   /** A first sync has ended, now or in an earlier session. Until then, this device holds a part of what was recorded. */
   async isFilled(): Promise<boolean> {
+    if (this.hasSynced) return true
+    // once for all the cards that ask at a start
+    this.reading ??= this.progress.get().finally(() => {
+      this.reading = undefined
+    })
     // only ever set: the first sync may end while this is read
-    if (!this.hasSynced && (await this.progress.get()).hasSynced) this.hasSynced = true
+    if ((await this.reading).hasSynced) this.hasSynced = true
     return this.hasSynced
   }
 
@@ -149,7 +155,7 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
 
   /** For what was made on this device: nothing is missing, also before it has ever been online. */
   async setFilled(): Promise<void> {
-    await this.conn.execAll([this.progress.stmtUpdate({ syncKey: null, start: null })])
+    await this.conn.execAll([this.progress.stmtUpdate({ syncKey: null, serverRun: null })])
     this.hasSynced = true
     this.emitChange()
   }
@@ -158,7 +164,7 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
   async resync(clear?: boolean): Promise<void> {
     if (!this.isOpen) return
     // in the queue, or a sync that is running would write its key back afterwards
-    if (clear) await this.queue.add(() => this.conn.execAll([this.progress.stmtStartOver()]))
+    if (clear) await this.queue.add(() => this.conn.execAll([this.progress.stmtForget()]))
     if (this.isOpen) this.subscription?.disconnectReconnect()
   }
 
@@ -216,8 +222,8 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
    * older than what is here. The sync that is still due tells them apart, and brings the batch as well.
    */
   private async knowsServer(): Promise<boolean> {
-    const { start } = await this.progress.get()
-    return !start || (await this.database.startzFrom(start)).at(-1) === start
+    const { serverRun } = await this.progress.get()
+    return !serverRun || (await this.database.serverRunzFrom(serverRun)).at(-1) === serverRun
   }
 
   private readonly syncWithLog = async (): Promise<void> => {
@@ -249,19 +255,19 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
     await this.unlessClosed('_sync', () => this.prepareSync())
     const changes = await this.fetch(stored)
     if (!changes || !this.isOpen) return
-    const { syncKey = null, start = null, lostStart } = changes
+    const { syncKey = null, serverRun = null, lostRun } = changes
     let valuezObj = changes.valuezObj ?? {}
-    if (lostStart) {
-      const left = await this.unlessClosed('_sync', () => this.offerAgain(valuezObj, lostStart))
+    if (lostRun) {
+      const left = await this.unlessClosed('_sync', () => this.offerAgain(valuezObj, lostRun))
       if (!left || !this.isOpen) return
       valuezObj = left
     }
     // the key comes last: a sync that ends half way is repeated from the old one
     const last = [
-      ...(lostStart ? [this.progress.stmtStartOver()] : []),
-      ...(stored.hasSynced && syncKey === stored.syncKey && (!start || start === stored.start)
+      ...(lostRun ? [this.progress.stmtForget()] : []),
+      ...(stored.hasSynced && syncKey === stored.syncKey && (!serverRun || serverRun === stored.serverRun)
         ? []
-        : [this.progress.stmtUpdate({ syncKey, start })]),
+        : [this.progress.stmtUpdate({ syncKey, serverRun })]),
     ]
     const valuez = Object.entries(valuezObj)
     await this.unlessClosed('_sync', () => this.prepareUpdate(valuez.length))
@@ -273,9 +279,11 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
     this.log.debug(`_sync ${this.path}...done`)
   }
 
-  private async fetch({ syncKey, start }: SyncState): Promise<RemoteChanges<V> | undefined> {
+  private async fetch({ syncKey, serverRun }: SyncState): Promise<RemoteChanges<V> | undefined> {
     try {
-      return await this.meanwhile.during(async () => this.syncRemote(syncKey, await this.database.startzFrom(start)))
+      return await this.meanwhile.during(async () =>
+        this.syncRemote(syncKey, await this.database.serverRunzFrom(serverRun)),
+      )
     } catch (error) {
       this.freshness.failed()
       const form = error instanceof FormError ? error.formError.form : undefined

@@ -5,8 +5,8 @@ export interface SyncState {
   hasSynced: boolean
   /** What the last full sync ended with. */
   syncKey: string | null
-  /** The start of the server that answered it. */
-  start: string | null
+  /** The run of the server that answered it. */
+  serverRun: string | null
 }
 
 /** How far a path has been synced. */
@@ -24,20 +24,20 @@ export class SyncHelper {
   }
 
   /** Everything is to be fetched again. */
-  stmtStartOver(): SqlFragment {
+  stmtForget(): SqlFragment {
     return this.conn.stmt`update syncz set syncKey = null where path = ${this.path}`
   }
 
   async get(): Promise<SyncState> {
     const { rows } = await this.conn.q<
       Omit<SyncState, 'hasSynced'>
-    >`select syncKey, start from syncz where path = ${this.path}`
-    return { hasSynced: rows.length > 0, syncKey: rows[0]?.syncKey ?? null, start: rows[0]?.start ?? null }
+    >`select syncKey, start as serverRun from syncz where path = ${this.path}`
+    return { hasSynced: rows.length > 0, syncKey: rows[0]?.syncKey ?? null, serverRun: rows[0]?.serverRun ?? null }
   }
 
   /** Keys sort by time. An older one never replaces a newer one, or what lies between would not be fetched again. */
-  stmtUpdate({ syncKey, start }: Omit<SyncState, 'hasSynced'>): SqlFragment {
-    return this.conn.stmt`insert into syncz (path, syncKey, start) values (${this.path}, ${syncKey}, ${start})
+  stmtUpdate({ syncKey, serverRun }: Omit<SyncState, 'hasSynced'>): SqlFragment {
+    return this.conn.stmt`insert into syncz (path, syncKey, start) values (${this.path}, ${syncKey}, ${serverRun})
       on conflict (path) do update set
         syncKey = case when syncKey > excluded.syncKey then syncKey else ifnull(excluded.syncKey, syncKey) end,
         start = ifnull(excluded.start, start)`
