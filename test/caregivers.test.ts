@@ -94,12 +94,12 @@ test('a link to an entry that somebody has deleted says so, once the back end ha
   await phone.open('child/activity/diaper', { childKey, familyKey, trackKey: 'deleted' })
   await phone.see('Diaper', 'This could not be loaded.')
   await page.context().setOffline(false)
-  // the connection may take a moment
+  const answer = page.getByText('This entry no longer exists.')
   await expect
     .poll(async () => {
-      const tryAgain = page.getByTestId('tryAgain')
-      if (await tryAgain.isEnabled({ timeout: 100 }).catch(() => false)) await tryAgain.click()
-      return page.getByText('This entry no longer exists.').isVisible()
+      // the connection may take a moment; the button may go before it is pressed, and then the answer takes the harmless press
+      await page.getByTestId('tryAgain').or(answer).click()
+      return answer.isVisible()
     })
     .toBe(true)
   await phone.tap('Close')
