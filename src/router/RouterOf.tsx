@@ -63,10 +63,11 @@ export function RouterOf({ session: given }: { session: Session }) {
         // only `usePendingLink` needs the key: without a link, setting it would draw everything again for nothing
         if (url) setMainKey(mainState()?.key)
         // whoever is in the middle of something may finish it: the block comes with the next step
-        setBlocked(versionBlock !== undefined)
+        if (versionBlock) setBlocked(true)
       }),
     [url, versionBlock],
   )
+  // not with every step: React keeps each of those calls until this draws again, which may take days
   useEffect(() => {
     if (!versionBlock) setBlocked(false)
   }, [versionBlock])
