@@ -5,6 +5,9 @@ import { openApp, type Phone } from './browser'
 import { seedFamily } from './seed'
 import { signUp, tellBaby } from './signUp'
 
+/** On the log-in page, which opens by itself above the first one: a press that is meant for that one's button would wait for it in vain. */
+const AGAIN = 'Please log in again. Your entries are kept.'
+
 let app: Awaited<ReturnType<typeof openApp>>
 beforeAll(async () => {
   app = await openApp()
@@ -30,7 +33,7 @@ test('a lost phone is silent once there is a new password, and has its reminders
 
   await accounts.setPassword(accounts.findByEmail('anna@home.test') ?? expect.fail(), 'blue-pear-8')
   expect(planned()).toBe(0)
-  await phone.at('logIn').waitFor()
+  await phone.see(AGAIN)
   expect(planned()).toBe(0)
   await phone.signIn('anna@home.test', 'blue-pear-8')
   await expect.poll(planned, { timeout: 60_000 }).toBe(1)
@@ -56,7 +59,7 @@ test('whoever signs up again after a restore is asked before the only copy of th
   await phone.gone('birthDate_0')
   await restore()
   // it can't know that her account is gone, too
-  await phone.see('Please log in again. Your entries are kept.')
+  await phone.see(AGAIN)
   // once it has slid in
   await phone.page.waitForTimeout(500)
   await phone.page.goBack()
@@ -65,6 +68,7 @@ test('whoever signs up again after a restore is asked before the only copy of th
   await phone.answer('Log Out')
   await phone.at('logIn').waitFor()
   await phone.page.reload()
+  await phone.see(AGAIN)
   await phone.signIn('zoe@home.test')
   await isAsked(phone)
   await phone.answer('Erase')
