@@ -5,8 +5,11 @@ import { openAndClose } from './presses'
 import { stage, YEAR } from './stage'
 
 const EDITORS = 200
-/** Until then code is still being loaded and compiled. */
-const UNCOUNTED = 30
+/**
+ * Until then the browser turns what runs often into machine code: most of the 1.5 MB that the first 200 add. Later, code takes no more.
+ * What still grows then are the logs for the developer pages, up to their full length: 1.3 MB after some 2500 editors.
+ */
+const UNCOUNTED = 200
 
 export async function memoryFigures(): Promise<Figure[]> {
   const phone = await stage.phoneWith(YEAR)
