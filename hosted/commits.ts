@@ -1,4 +1,5 @@
 import type { Family } from '../server/family/context'
+import { erase } from '../server/family/erase'
 import { wait } from '../src/util/async'
 import { createFamily } from './family'
 import { notePeople } from './people'
@@ -40,13 +41,18 @@ export class Commits {
     throw new Error('the database refuses a commit')
   }
 
+  /** Does what is noted to be erased of a family, a part with each commit: all of it may be more than the database takes in one. */
+  async erase(familyKey: string): Promise<void> {
+    while (await this.run((family) => !erase(family, familyKey).next().done));
+  }
+
   private async prepare<T>(work: Work<T>): Promise<Prepared<T>> {
     const known = new Map<string, unknown>()
     const nowMs = await this.now()
     for (;;) {
       const snapshot = new Snapshot(this.services.database, known, nowMs)
       try {
-        const { family, finish } = createFamily(snapshot, this.services)
+        const { family, finish } = createFamily(snapshot, this.services, (familyKey) => this.erase(familyKey))
         const result = work(family, snapshot)
         finish()
         notePeople(snapshot)
@@ -76,7 +82,7 @@ export class Commits {
 /** Nothing is done but to count the attempt. */
 function refused(snapshot: Snapshot, error: unknown): Prepared<never> {
   snapshot.effects.splice(0)
-  const attempts = snapshot.writes.filter(([path]) => path.startsWith('limitz/'))
+  const attempts = snapshot.writes.all().filter(([path]) => path.startsWith('limitz/'))
   return {
     snapshot,
     changes: snapshot.changes(attempts),

@@ -65,6 +65,9 @@ export function createFunctions(services: Services) {
     sweep: onSchedule({ schedule: 'every day 03:00', timeoutSeconds: 1800 }, async () => {
       await sweepLimits(services.database, await commits.now())
       await photos.sweep()
+      // by calls that took too long, or broke off
+      const left = await services.database.ref('erasing').get()
+      for (const familyKey of Object.keys(left.val() ?? {})) await commits.erase(familyKey)
     }),
     push: onRequest(serveRoutes(services.log, [pushRoute(commits, uidOf), reminders.route])),
     remind: onSchedule({ schedule: '* * * * *', timeoutSeconds: RUN_MS / 1000 }, () => reminders.sendDue()),

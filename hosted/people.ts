@@ -7,7 +7,7 @@ import type { Snapshot } from './snapshot'
  */
 export function notePeople(store: Snapshot): void {
   const seen = new Set(
-    store.writes.flatMap(([path]) => /^(?:familyz\/[^/]+(?=$|\/userKeyz)|familyInvitez\/[^/]+)/.exec(path) ?? []),
+    store.writes.all().flatMap(([path]) => /^(?:familyz\/[^/]+(?=$|\/userKeyz)|familyInvitez\/[^/]+)/.exec(path) ?? []),
   )
   for (const path of seen) {
     const [root, key = ''] = path.split('/') as [string, string]

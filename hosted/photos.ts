@@ -1,6 +1,7 @@
 import type { Family } from '../server/family/context'
 import { messageOf } from '../server/log'
 import { photoOfUri } from '../server/photo/photo'
+import { Places } from '../server/reminder/Places'
 import { nameOf } from './photoUse'
 import type { Services } from './services'
 import type { Snapshot } from './snapshot'
@@ -15,10 +16,14 @@ export function createPhotos({ effects }: Snapshot, { bucket, log }: Services): 
         log('photos not removed', { message: messageOf(error) })
       }
     })
+  // a profile may have hundreds, and a call has a minute
+  const places = new Places(20)
+  const names: string[] = []
+  const removeOne = (name: string) => places.within('', () => bucket().file(name).delete({ ignoreNotFound: true }))
   return {
     removeByUri(familyKey, uri) {
       const photo = photoOfUri(familyKey, uri)
-      if (photo) remove(() => bucket().file(nameOf(photo)).delete({ ignoreNotFound: true }))
+      if (photo && names.push(nameOf(photo)) === 1) remove(() => Promise.all(names.map(removeOne)))
     },
     removeFamily: (familyKey) => remove(() => bucket().deleteFiles({ prefix: `photo/${familyKey}/`, force: true })),
   }

@@ -51,6 +51,8 @@ function creates(family: string, depth: number): string {
     signedIn,
     isKey(family),
     `!${exists(`'familyz/' + ${family}`)}`,
+    // the records of the one before may still be there
+    `!${exists(`'erasing/' + ${family}`)}`,
     `${next}.child('familyz/' + ${family} + '/userKey').val() === auth.uid`,
     `${next}.child('familyz/' + ${family} + '/userKeyz/' + auth.uid).val() === true`,
     `${next}.child('userz/' + auth.uid + '/familyKeyz/' + ${family}).val() === true`,
