@@ -1,5 +1,6 @@
 import type { Family } from '../server/family/context'
 import { erase } from '../server/family/erase'
+import { messageOf } from '../server/log'
 import { wait } from '../src/util/async'
 import { createFamily } from './family'
 import { notePeople } from './people'
@@ -8,6 +9,9 @@ import { Missing, Snapshot } from './snapshot'
 
 /** Whoever is refused so often in a row meets more than others who were quicker. */
 const MAX_ATTEMPTS = 50
+
+/** The SDK doesn't even send it, however often it is tried: a path is too long, say. */
+export class Unwritable extends Error {}
 
 type Work<T> = (family: Family, snapshot: Snapshot) => T
 interface Prepared<T> {
@@ -69,12 +73,20 @@ export class Commits {
   private async commit(changes: Record<string, unknown>): Promise<boolean> {
     if (!Object.keys(changes).length) return true
     try {
-      // the SDK fails at objects without prototype
-      await this.services.database.ref().update(JSON.parse(JSON.stringify(changes)))
+      await this.send(changes)
       return true
     } catch (error) {
       if (/permission.denied/i.test(String(error))) return false
       throw error
+    }
+  }
+
+  private send(changes: Record<string, unknown>): Promise<void> {
+    try {
+      // the SDK fails at objects without prototype
+      return this.services.database.ref().update(JSON.parse(JSON.stringify(changes)))
+    } catch (error) {
+      throw new Unwritable(messageOf(error))
     }
   }
 }

@@ -4,7 +4,7 @@ import type { Family } from '../server/family/context'
 import { BATCH_MS } from '../server/family/streams'
 import { wait } from '../src/util/async'
 import { type Branch, isBranch, type MaybeValue } from '../src/util/treeValue'
-import type { Commits } from './commits'
+import { type Commits, Unwritable } from './commits'
 import type { Snapshot } from './snapshot'
 
 /** Entries of one commit, most of which hold one record, and their bytes. One is always taken. */
@@ -35,7 +35,16 @@ export class Queue {
 
   private async run(familyKey: string): Promise<void> {
     const queue = `instreamz/familyz/${familyKey}/trackz`
-    while (await this.waits(queue)) await wait(await this.commits.run((...args) => takeIn(familyKey, queue, ...args)))
+    // an entry that can't be stored is looked for one by one, and goes: it would hold up the family for ever
+    let step: Step = 'many'
+    while (await this.waits(queue))
+      try {
+        await wait(await this.commits.run((...args) => takeIn(familyKey, queue, step, ...args)))
+        if (step === 'drop') step = 'many'
+      } catch (error) {
+        if (!(error instanceof Unwritable)) throw error
+        step = step === 'many' ? 'one' : 'drop'
+      }
   }
 
   private async waits(queue: string): Promise<boolean> {
@@ -44,8 +53,10 @@ export class Queue {
   }
 }
 
+type Step = 'many' | 'one' | 'drop'
+
 /** Gives how long to wait before the next one. */
-function takeIn(familyKey: string, queue: string, family: Family, snapshot: Snapshot): number {
+function takeIn(familyKey: string, queue: string, step: Step, family: Family, snapshot: Snapshot): number {
   const { tree } = snapshot
   // a device that gets ten batches within a second drops its stream, and other instances send some as well
   const waitMs = snapshot.lastStamp(familyKey) / 1000 + BATCH_MS - snapshot.nowMs
@@ -55,12 +66,16 @@ function takeIn(familyKey: string, queue: string, family: Family, snapshot: Snap
     .flatMap(([userKey, own]) => Object.entries(branch(own)).map(([key, entry]) => ({ userKey, key, entry })))
     .sort((a, b) => (a.key < b.key ? -1 : 1))
   let bytes = 0
-  const taken = entries.slice(0, MOST).filter(({ entry }, i) => {
+  const taken = entries.slice(0, step === 'many' ? MOST : 1).filter(({ entry }, i) => {
     bytes += JSON.stringify(entry).length
     return i === 0 || bytes < MOST_BYTES
   })
   const changes = snapshot.each(taken, ({ userKey, key, entry }) => {
     tree.update({ [`${queue}/${userKey}/${key}`]: null })
+    if (step === 'drop') {
+      family.backend.log('queue entry dropped', { familyKey, userKey, reason: 'not to be stored' })
+      return []
+    }
     // what waited while the family was erased must not bring its records back
     return tree.has(`familyz/${familyKey}/userKey`) ? consume(family.backend, familyKey, userKey, entry) : []
   })

@@ -3,12 +3,15 @@ import type { RecordChange } from '../server/family/consume'
 import type { Store } from '../server/family/store'
 import { OVERLAP_BYTES, OVERLAP_MS, streamOf } from '../server/family/streams'
 import { toSyncKey } from '../server/store/records'
-import type { Branch, Value } from '../src/util/treeValue'
+import { type Branch, isBranch, type Value } from '../src/util/treeValue'
 import { dict } from '../src/util/value'
 import type { Snapshot } from './snapshot'
 
 /** Of all batches in one commit; the database takes 16 MB. */
 const MAX_BYTES = 8 * MB
+
+/** Bytes of the longest path that the SDK writes. */
+const MAX_PATH = 768
 
 /** Puts the changes into the stream of every device that listens, in the commit that makes them. */
 export function sendToStreams(store: Snapshot, changes: readonly RecordChange[]): void {
@@ -27,9 +30,20 @@ export function beginStream(store: Snapshot, records: Store['records'], subscrip
   const [, , familyKey = ''] = subscription.split('/')
   if (!store.tree.has(subscription)) return
   const recent = records.latest(familyKey, (store.nowMs - OVERLAP_MS) * 1000, OVERLAP_BYTES)
-  const batch = dict(recent.map(([key, json]) => [key, JSON.parse(json) as Value] as const))
-  if (recent.length) add(store, familyKey, [subscription], batch)
+  const changes = recent.map(([key, json]) => [key, JSON.parse(json) as Value] as const)
+  // what doesn't fit would end this one as well, again and again; it comes with the next sync
+  const batch = dict(changes.filter(([key, value]) => fits(subscription, { [key]: value })))
+  if (Object.keys(batch).length) add(store, familyKey, [subscription], batch)
 }
+
+/** Names of foods are keys, in which a letter may take twelve bytes. */
+const fits = (subscription: string, batch: Branch): boolean =>
+  `/${streamOf(subscription)}/${toSyncKey(0)}`.length + reachOf(batch) <= MAX_PATH
+
+const reachOf = (value: Value): number =>
+  isBranch(value)
+    ? Object.entries(value).reduce((most, [key, child]) => Math.max(most, `/${key}`.length + reachOf(child)), 0)
+    : 0
 
 /** Devices read their batches in key order, so that is the order of the commits. */
 function add(store: Snapshot, familyKey: string, subscriptions: string[], batch: Branch): void {
@@ -37,5 +51,9 @@ function add(store: Snapshot, familyKey: string, subscriptions: string[], batch:
   const isTooMuch = JSON.stringify(batch).length * subscriptions.length > MAX_BYTES
   const key = toSyncKey(store.nextStamp(familyKey))
   for (const subscription of subscriptions)
-    store.tree.update(isTooMuch ? { [subscription]: null } : { [`${streamOf(subscription)}/${key}`]: batch })
+    store.tree.update(
+      isTooMuch || !fits(subscription, batch)
+        ? { [subscription]: null }
+        : { [`${streamOf(subscription)}/${key}`]: batch },
+    )
 }

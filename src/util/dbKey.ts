@@ -3,7 +3,11 @@ import { now } from './clock'
 import { isAbsent } from './maybe'
 import { urlEncodeNonAlphanum } from './text'
 
-export const isValidKey = (key: unknown): key is string => typeof key === 'string' && /^[-_~a-z0-9%]+$/i.test(key)
+/** Hosted services can't read what lies under a key that stands for something else in every object. */
+const RESERVED: readonly unknown[] = ['hasOwnProperty', '__proto__']
+
+export const isValidKey = (key: unknown): key is string =>
+  typeof key === 'string' && /^[-_~a-z0-9%]+$/i.test(key) && !RESERVED.includes(key)
 
 /** Gives the key (or the list of keys) back, or fails: no path or query is ever formed from anything else. */
 export function safeKey(key: string): string
