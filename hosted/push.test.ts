@@ -11,22 +11,27 @@ const NOW = Date.parse('2027-03-13T14:00:10Z')
 
 /** Anna, a push service, and the machines that run the functions. */
 async function openPhone() {
+  let passedMs = 0
   const service = await startPushService()
-  const servers = await startTestServer({ now: () => NOW, webPush: { allowedOrigin: service.origin } })
+  const servers = await startTestServer({ now: () => NOW + passedMs, webPush: { allowedOrigin: service.origin } })
   const { machines } = servers.server as unknown as Awaited<ReturnType<typeof startServer>>
   const anna = await servers.join('anna')
   const client = createScheduleClient(`${servers.server.url}/push`, anna.auth as unknown as Auth)
   return {
     anna,
     machines,
+    pass(ms: number) {
+      passedMs += ms
+    },
     async handIn(ids: string[], subject: AlertSubject = {}) {
-      const { messages, subscription } = service.subscribe()
+      const mailbox = service.subscribe()
+      const { subscription } = mailbox
       const alerts = ids.map((id) => ({
         ...{ notification: { id, title: '', body: '', data: {} }, dueMs: NOW - 10_000 },
         ...subject,
       }))
       await client.handIn({ subscription, device: '', timeZone: 'UTC', plans: [], alerts })
-      return messages
+      return mailbox
     },
     async close() {
       await servers.stop()
@@ -40,14 +45,34 @@ test('an alert is sent once, however many machines look for it', async () => {
   const ids = Array.from({ length: 8 }, (_, i) => `alert${i}`)
   const devices = [await handIn(ids), await handIn(ids)]
   await Promise.all([1, 2, 3].map(() => machines.call('remind', '', {})))
-  for (const messages of devices) expect(messages.map(({ notification }) => notification.id).sort()).toEqual(ids)
+  for (const { messages } of devices) expect(messages.map(({ notification }) => notification.id).sort()).toEqual(ids)
+  await close()
+})
+
+test('addresses that hang hold up nobody’s next minute, and what a run leaves comes with the next one', async () => {
+  const { close, handIn, machines, pass } = await openPhone()
+  const devices = [await handIn(['a']), await handIn(['a']), await handIn(['a']), await handIn(['a'])]
+  const count = (what: 'messages' | 'requests') => devices.reduce((sum, device) => sum + device[what].length, 0)
+  for (const device of devices) device.status = 0
+  const run = machines.call('remind', '', {})
+  // an account has three places
+  await until(() => count('requests') === 3)
+  pass(60_000)
+  await run
+  expect(count('requests')).toBe(3)
+  for (const device of devices) device.status = 201
+  await machines.call('remind', '', {})
+  expect(count('messages')).toBe(1)
+  pass(300_000)
+  await machines.call('remind', '', {})
+  expect(devices.map(({ messages }) => messages.length)).toEqual([1, 1, 1, 1])
   await close()
 })
 
 test('a timer isn’t told of once its end has been saved, although nobody has taken that in yet', async () => {
   const { anna, close, handIn, machines } = await openPhone()
   await createFamily(anna, 'F')
-  const messages = await handIn(['a'], { familyKey: 'F', timerTrackKey: 't' })
+  const { messages } = await handIn(['a'], { familyKey: 'F', timerTrackKey: 't' })
   vi.spyOn(machines, 'created').mockReturnValue()
   const queue = anna.database.ref(`instreamz/familyz/F/trackz/${anna.uid}`)
   await queue.push().set({ value: { t: { type: 'SLEEP', beginDt: 1, endDt: 2, updateDt: 1, etag: 'a' } } })

@@ -7,7 +7,7 @@ import { createKeys, WebPush } from '../server/reminder/WebPush'
 import { toSyncKey } from '../server/store/records'
 import type { PushedAlert } from '../src/commons/reminder/schedule'
 import { wait } from '../src/util/async'
-import { MINUTE } from '../src/util/date'
+import { MINUTE, SECOND } from '../src/util/date'
 import type { Commits } from './commits'
 import type { Queue } from './queue'
 import {
@@ -20,6 +20,9 @@ import {
   type Sent,
   takeSchedule,
 } from './schedules'
+
+/** After this, a run begins no further push. One takes up to 15 s, and the next run begins with the next minute. */
+const SENDING_MS = 45 * SECOND
 
 /** Rings for devices on which the app is closed: takes their schedules, and pushes each minute what is due. */
 export class Reminders {
@@ -46,10 +49,11 @@ export class Reminders {
     },
   })
 
-  /** Settles when all that is due has been tried. */
+  /** Settles when all that is due has been tried, or is left to the next run. */
   async sendDue(): Promise<void> {
     const { commits } = this
-    const { database, log } = commits.services
+    const { clock, database, log } = commits.services
+    const endMs = clock() + SENDING_MS
     // reminders are for whole minutes, with which this begins
     const pastMs = (await commits.now()) % MINUTE
     if (pastMs < GRACE_MS) await wait(GRACE_MS - pastMs)
@@ -67,21 +71,25 @@ export class Reminders {
     const due = await byTime.endAt(`${toSyncKey(await commits.now())}~`).get()
     const send = ([key, device]: [string, Due]) =>
       // tried again with the next minute
-      this.sendAll(key, device).catch((error: unknown) => log('reminder failed', { message: messageOf(error) }))
+      this.sendAll(key, device, () => clock() >= endMs).catch((error: unknown) =>
+        log('reminder failed', { message: messageOf(error) }),
+      )
     await Promise.all(Object.entries<Due>(due.val() ?? {}).map(send))
   }
 
   /** One after the other, each in a place of its own: whoever has many lets others in between. */
-  private async sendAll(key: string, due: Due): Promise<void> {
+  private async sendAll(key: string, due: Due, isLate: () => boolean): Promise<void> {
     const webPush = await this.openWebPush()
     // what a device was told is saved counts, also while it waits to be taken in
     const familyKeyz = await this.commits.run((_, store) => familyKeyzOf(store, due))
     await Promise.all(familyKeyz.map((familyKey) => this.queue.takeIn(familyKey)))
     let sent: Sent | undefined
     const sendNext = async (): Promise<Sent | undefined> => {
+      const isLast = isLate()
+      if (isLast && !sent) return undefined
       const next = await this.commits.run((family, store) => {
         store.tree.update({ [`schedulezByTime/${key}`]: null })
-        return nextAlert(family, store, due, sent)
+        return nextAlert(family, store, due, sent, isLast)
       })
       if (!next) return undefined
       const { alert, device, keepMs, subscription } = next

@@ -149,8 +149,14 @@ export function familyKeyzOf(store: Snapshot, { owner, id }: Due): string[] {
   return unique(alerts.flatMap(({ familyKey, tryDt }) => (familyKey && tryDt <= store.nowMs ? [familyKey] : [])))
 }
 
-/** Notes what came of the last alert, and gives the device's next one, which no other instance sends meanwhile. */
-export function nextAlert(family: Family, store: Snapshot, due: Due, sent?: Sent): Sending | undefined {
+/** Notes what came of the last alert, and gives the device's next one if any, which no other instance sends meanwhile. */
+export function nextAlert(
+  family: Family,
+  store: Snapshot,
+  due: Due,
+  sent: Sent | undefined,
+  isLast: boolean,
+): Sending | undefined {
   const { nowMs, tree } = store
   const { owner, id } = due
   // what was saved since they were planned may call them off
@@ -177,7 +183,7 @@ export function nextAlert(family: Family, store: Snapshot, due: Due, sent?: Sent
   for (const alert of [...alerts.values()].filter(({ tryDt }) => tryDt <= nowMs).sort((a, b) => a.tryDt - b.tryDt)) {
     if (isOver(family.backend, alert)) alerts.delete(alert.notification.id)
     else if (leftMs(alert, nowMs) <= 0 || tree.has(`blockedUserKeyz/${kept.userKey}`)) finish(alert)
-    else next ??= alert
+    else if (!isLast) next ??= alert
   }
   if (next) alerts.set(next.notification.id, { ...next, tryDt: nowMs + RUN_MS })
   keep(store, owner, id, { ...kept, alerts: [...alerts.values()] })
