@@ -20,7 +20,7 @@ import { pushRoute } from './pushRoute'
 import { Queue } from './queue'
 import { Reminders } from './reminders'
 import { RUN_MS } from './schedules'
-import { serveRoutes } from './serveRoutes'
+import { serveRoutes, trustProxy } from './serveRoutes'
 import type { Services } from './services'
 import { beginStream } from './streams'
 
@@ -83,8 +83,9 @@ const keysOf = (ref: string) => ref.split('/').filter(Boolean)
 async function call(commits: Commits, queue: Queue, { data, auth, rawRequest }: CallableRequest): Promise<unknown> {
   const { action, ...args } = isObject(data) ? data : {}
   const user = auth ? { uid: auth.uid, email: auth.token.email ?? '' } : null
-  // the front end adds the last address; what stands before it, the caller may have made up
-  const remote = remoteOf(rawRequest.socket.remoteAddress, rawRequest.header('X-Forwarded-For'), 1)
+  // an address may be that of a proxy, and stand for many people: it counts only where there is no account
+  const remote =
+    user?.uid ?? remoteOf(rawRequest.socket.remoteAddress, rawRequest.header('X-Forwarded-For'), trustProxy())
   // what the database has confirmed to a device must be in what that device gets, and go with what it erases
   if (user && isValidKey(args.familyKey)) await queue.takeIn(args.familyKey)
   try {

@@ -110,3 +110,23 @@ test('what was counted of somebody’s attempts is gone the day after', async ()
   database.goOffline()
   await servers.stop()
 })
+
+test('limits count each account by itself, and strangers by the address that the front end has seen', async () => {
+  const servers = await startTestServer()
+  const { machines } = servers.server as unknown as Awaited<ReturnType<typeof startServer>>
+  const [anna, ben] = [await servers.join('anna'), await servers.join('ben')]
+  const find = { email: 'eva@example.org' }
+  const ask = async (forwardedFor: string) => {
+    const body = JSON.stringify({ data: { action: '/familyInvite/find', ...find } })
+    const headers = { 'Content-Type': 'application/json', 'X-Forwarded-For': forwardedFor }
+    return (await machines.call('app', body, headers))?.status
+  }
+  for (let i = 0; i < 20; i++) {
+    await anna.call('/familyInvite/find', find)
+    expect(await ask(`203.0.113.${i}, 198.51.100.1`)).toBe(200)
+  }
+  expect(await outcome(anna.call('/familyInvite/find', find))).toBe('functions/resource-exhausted')
+  expect(await outcome(ben.call('/familyInvite/find', find))).toBe('ok')
+  expect([await ask('203.0.113.99, 198.51.100.1'), await ask('203.0.113.99, 198.51.100.2')]).toEqual([429, 200])
+  await servers.stop()
+})

@@ -3,18 +3,21 @@ import { safetyHeaders } from '../server/http/headers'
 import type { Route } from '../server/http/respond'
 import { serve } from '../server/http/serve'
 import type { Logger } from '../server/log'
+import { readSettings } from '../server/settings'
+
+/** How many proxies add an address to "X-Forwarded-For", the last of them the front end of the functions. */
+export const trustProxy = (): number => readSettings({ TRUST_PROXY: '1', ...process.env }).trustProxy
 
 /** Has the server's own routes answer the requests of a function. */
 export function serveRoutes(
   log: Logger,
   routes: Route[],
 ): (request: IncomingMessage, response: ServerResponse) => void {
-  // the front end adds the last address to "X-Forwarded-For"
   const server = serve({
     routes,
     sockets: {},
     headers: safetyHeaders(process.env.PUBLIC_URL),
-    trustProxy: 1,
+    trustProxy: trustProxy(),
     durable: () => null,
     log,
   })
