@@ -35,10 +35,9 @@ export default defineConfig({
       FIREBASE_DEBUG_FEATURES: '{"skipTokenVerification":true}',
     },
     // There is no WebSocket for push messages. Others can't read the record in which the server hides push tokens, and after a backup
-    // was put back, phones don't return what they know. The accounts service tells nobody of a new password. For a thousand entries, the
-    // stand-in's check of the rules takes many minutes.
+    // was put back, phones don't return what they know. The accounts service tells nobody of a new password.
     testNamePattern:
-      /^(?!.*(push messages (reach members|stay|are)|a topic whose|neither push tokens|went back to an older copy|ends with a new password|a thousand old entries))/,
+      /^(?!.*(push messages (reach members|stay|are)|a topic whose|neither push tokens|went back to an older copy|ends with a new password))/,
     silent: 'passed-only',
     testTimeout: 180_000,
     hookTimeout: 180_000,
