@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { erasingPath } from '../server/family/erase'
 import { nullLogger } from '../server/log'
-import { createFamily, startTestServer } from '../server/testing/kit'
+import { createFamily, outcome, startTestServer } from '../server/testing/kit'
 import { range } from '../src/util/list'
 import { isObject } from '../src/util/value'
 import { placed } from './records'
@@ -39,8 +39,10 @@ test('a year of records goes with its profile while the call lasts, and the next
   expect(performance.now() - begun).toBeLessThan(CALL_MS)
   expect(await left()).toEqual(['tom', 'tom', 'tom', 'eva'])
 
-  await database.ref(erasingPath('F', 'tom')).set(true)
+  await database.ref().update({ [erasingPath('F', 'tom')]: true, [erasingPath('G')]: true })
+  expect(await outcome(createFamily(anna, 'G'))).toContain('denied')
   await servers.server.photos.sweep()
+  await createFamily(anna, 'G')
   expect(await left()).toEqual(['eva'])
   expect((await database.ref('erasing').get()).exists()).toBe(false)
   database.goOffline()
