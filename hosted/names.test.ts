@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { outcome, until } from '../server/testing/kit'
 import { type Device, startBackEnd } from '../src/platform/firebase/testKit'
+import { range } from '../src/util/list'
 
 let servers: Awaited<ReturnType<typeof startBackEnd>>
 let anna: Device
@@ -56,11 +57,14 @@ test('an entry that no function can store or stream holds up nobody', async () =
   await save('photo', { childKey: 'a.b', photo: { uri: 'kuvi.photo.track:F/1.enc' } })
   await save('photo', { childKey: 'a.b', updateDt: 2, etag: 'b' })
   await save('k'.repeat(760), {})
+  // more than our own server takes in one write
+  await queue.push().set({ value: Object.fromEntries(range(501).map((i) => [`many${i}`, diaper])) })
   // a medicine that is named with a sentence in Cyrillic letters
   await save('long', { medicinez: { ['%D0%B0'.repeat(115)]: true } })
   await save('plain', {})
   const { data } = await anna.callable('app')({ action: '/family/trackz/sync2', familyKey: 'F' })
   expect(data).toMatchObject({ trackz: { long: diaper, photo: { etag: 'b' }, plain: diaper } })
+  expect(data).not.toHaveProperty('trackz.many0')
   // the device makes another one, and fetches what it has missed
   expect((await device.once('value')).val()).toBeNull()
   await device.set(true)
