@@ -8,7 +8,7 @@ import { type Branch, isBranch, type MaybeValue, sortedKeys, type Value } from '
 import { type Commits, Unwritable } from './commits'
 import type { Snapshot } from './snapshot'
 
-/** Entries of one commit, most of which hold one record, and their bytes. One is always taken. */
+/** Entries of one commit, most of which hold one record, and their bytes. */
 const MOST = 200
 const MOST_BYTES = 4 * MB
 
@@ -36,15 +36,14 @@ export class Queue {
 
   private async run(familyKey: string): Promise<void> {
     const queue = `instreamz/familyz/${familyKey}/trackz`
-    // an entry that can't be stored is looked for one by one, and goes: it would hold up the family for ever
-    let step: Step = 'many'
+    let search: Search = { isOn: false }
     while (await this.waits(queue))
       try {
-        await wait(await this.commits.run((...args) => takeIn(familyKey, queue, step, ...args)))
-        if (step === 'drop') step = 'many'
+        await wait(await this.commits.run((...args) => takeIn(familyKey, queue, search, ...args)))
+        if (search.found && search.found === search.tried) search = { isOn: false }
       } catch (error) {
         if (!(error instanceof Unwritable)) throw error
-        step = step === 'many' ? 'one' : 'drop'
+        search = { isOn: true, found: search.isOn ? search.tried : undefined }
       }
   }
 
@@ -54,28 +53,39 @@ export class Queue {
   }
 }
 
-type Step = 'many' | 'one' | 'drop'
+/** For an entry that can't be stored, one by one: it goes, or it would hold up the family for ever. */
+interface Search {
+  isOn: boolean
+  tried?: string
+  found?: string
+}
 
 /** Gives how long to wait before the next one. */
-function takeIn(familyKey: string, queue: string, step: Step, family: Family, snapshot: Snapshot): number {
+function takeIn(familyKey: string, queue: string, search: Search, family: Family, snapshot: Snapshot): number {
   const { tree } = snapshot
   // a device that gets ten batches within a second drops its stream, and other instances send some as well
   const waitMs = snapshot.lastStamp(familyKey) / 1000 + BATCH_MS - snapshot.nowMs
   // stamps may come from a clock that was ahead, which nobody has to wait for
   if (waitMs > 0 && waitMs <= BATCH_MS) return waitMs
   const entries = Object.entries(branch(tree.get(queue)))
-    .flatMap(([userKey, own]) => Object.entries(branch(own)).map(([key, entry]) => ({ userKey, key, entry })))
+    .flatMap(([userKey, own]) =>
+      Object.entries(branch(own)).map(([key, entry]) => ({ userKey, key, entry, path: `${queue}/${userKey}/${key}` })),
+    )
     .sort((a, b) => (a.key < b.key ? -1 : 1))
   let bytes = 0
-  const taken = entries.slice(0, step === 'many' ? MOST : 1).filter(({ entry }, i) => {
-    bytes += JSON.stringify(entry).length
-    return i === 0 || bytes < MOST_BYTES
-  })
-  for (const { userKey, key } of taken) tree.update({ [`${queue}/${userKey}/${key}`]: null })
-  const records = taken.flatMap(({ userKey, entry }) => {
+  const taken = entries
+    .slice(0, search.isOn ? 1 : MOST)
+    .map((each) => ({ ...each, size: JSON.stringify(each.entry).length }))
+    .filter(({ size }, i) => {
+      bytes += size
+      return i === 0 || bytes < MOST_BYTES
+    })
+  search.tried = taken[0]?.path
+  for (const { path } of taken) tree.update({ [path]: null })
+  const records = taken.flatMap(({ userKey, path, entry, size }) => {
     const own = recordsOf(entry)
     // our own server refuses to store as much
-    if (step !== 'drop' && own.length <= MAX.records && (taken.length > 1 || bytes < MOST_BYTES))
+    if (path !== search.found && own.length <= MAX.records && size < MOST_BYTES)
       return own.map((record) => ({ userKey, record }))
     family.backend.log('queue entry dropped', { familyKey, userKey, reason: 'not to be stored' })
     return []
