@@ -14,8 +14,8 @@ import { isFamilyPhoto, isPhotoStep, type PhotoStatus, photoSteps } from './stmt
 
 const log = named('model/familyModel/photoStorage')
 
-/** A photo may arrive later than the record that shows it. */
-const FIRST_RETRY = 30 * SECOND
+/** A photo arrives a moment later than the record that shows it. */
+const FIRST_RETRY = 2 * SECOND
 const LANES = 3
 
 export interface PhotoState {

@@ -120,7 +120,7 @@ test('of a photo that one replaces and a note that another one adds offline, bot
     await wait(50)
     await (benIsLater ? bens : annas)()
     await vi.waitFor(async () => expect(await anna.device.database.unconfirmed('instreamz')).toEqual([]))
-    // what isn't there yet is asked for again after half a minute
+    // what isn't there yet is asked for again only after a pause
     await isHosted(shown)
     ben.device.database.goOnline()
     await vi.waitFor(async () =>
@@ -131,7 +131,7 @@ test('of a photo that one replaces and a note that another one adds offline, bot
   }
 })
 
-test('a photo that arrives half a minute after its record is fetched then', async () => {
+test('a photo that arrives a moment after its record is fetched two seconds later', async () => {
   const { slow, arrive } = holdUpload()
   const get = vi.spyOn(ben.device.storage, 'get')
   vi.useFakeTimers({ shouldAdvanceTime: true, toFake: ['setTimeout', 'clearTimeout'] })
@@ -142,7 +142,7 @@ test('a photo that arrives half a minute after its record is fetched then', asyn
   arrive()
   await isHosted(uri)
   expect(ben.file(uri)).toBeUndefined()
-  await vi.advanceTimersByTimeAsync(30 * SECOND)
+  await vi.advanceTimersByTimeAsync(2 * SECOND)
   vi.useRealTimers()
   await becomes(ben, uri, 'done')
   expect(ben.file(uri)).toEqual(PICTURE)
