@@ -64,7 +64,7 @@ export class TreeRecords implements Pick<Records, keyof Records> {
     return now
   }
 
-  isFirst(familyKey: string, key: string, etag: string, changedDt: number): boolean {
+  noteEdit(familyKey: string, key: string, etag: string, changedDt: number): boolean {
     const { nowMs, tree } = this.store
     const [day, oldest] = [changedDt, nowMs - EDIT_MS].map((ms) => Math.floor(ms / DAY)) as [number, number]
     if (day <= oldest) return false
@@ -74,9 +74,9 @@ export class TreeRecords implements Pick<Records, keyof Records> {
       for (const old of tree.keys(days).filter((each) => Number(each) <= oldest))
         tree.update({ [`${days}/${old}`]: null, [`${edits}/${old}`]: null })
     const noted = editPaths(familyKey, `${key} ${etag}`, changedDt)
-    const isFirst = !noted.every((path) => tree.has(path))
-    if (isFirst) tree.update(Object.fromEntries(noted.map((path) => [path, true])))
-    return isFirst
+    const noteEdit = !noted.every((path) => tree.has(path))
+    if (noteEdit) tree.update(Object.fromEntries(noted.map((path) => [path, true])))
+    return noteEdit
   }
 
   page(familyKey: string, since: number): [fields: string, stamp: number] | undefined {

@@ -120,7 +120,7 @@ export async function startServer({
     subscriptions: new Subscriptions(backend.tree),
     pace,
     write: (user, changes) => write(backend, rules, user, changes, announce),
-    remember: (...args) => remember(family, ...args),
+    remember: (memory) => remember(family, memory),
     signIn: (token) => accounts.check(token),
   })
   const family = {

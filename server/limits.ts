@@ -25,6 +25,10 @@ export const MAX = {
   subscriptions: 30,
   pushDevices: 10,
   installations: 100,
+  /** Bytes of one. */
+  photo: 20 * MB,
+  /** Of a family, that a phone returns after a restore. */
+  profiles: 200,
   /** Families that somebody has left, of which the latest are kept. */
   left: 1000,
   /** Photos that a profile's entries showed once. */

@@ -14,7 +14,7 @@ export class LongWork {
   constructor(private readonly pace: Pace) {}
 
   async do(who: string, steps: Steps): Promise<void> {
-    const work = this.finish(who, steps)
+    const work = this.goThrough(who, steps)
     this.working.add(work)
     await work.finally(() => this.working.delete(work))
   }
@@ -30,7 +30,7 @@ export class LongWork {
     this.closed = true
   }
 
-  private async finish(who: string, steps: Steps): Promise<void> {
+  private async goThrough(who: string, steps: Steps): Promise<void> {
     while (!(await this.pace.inTurn(who, () => this.closed || goOn(steps))));
   }
 }

@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { wait } from '../src/util/async'
 import { range } from '../src/util/list'
 import { CallerGone, Pace } from './pace'
 
@@ -28,6 +29,19 @@ test('all who want much have their turns, also those who join later, and others 
   expect(crowd.map((who) => done.filter((each) => each === who).length)).toEqual([3, 3, 2, 2])
   // one piece each before anybody has a second
   expect(new Set(done.filter((who) => who !== 'modest').slice(0, 4)).size).toBe(4)
+})
+
+test('the pause that those who want much have to make ends for who wants little', async () => {
+  const pace = new Pace()
+  for (const ms of [400, 400]) pace.run('greedy', () => work(ms))
+  const late = pace.inTurn('greedy', () => undefined)
+  await wait(20)
+  const begin = performance.now()
+  // in the same round as others, so that they have to stand in line
+  pace.run('other', () => work(12))
+  await new Promise<void>((resolve) => pace.turn('modest', resolve))
+  expect(performance.now() - begin).toBeLessThan(100)
+  await late
 })
 
 test('who waits has a turn, however much those take who come later', async () => {

@@ -2,7 +2,7 @@ import { isBranch, type Value } from '../../src/util/treeValue'
 import { guard } from '../guard'
 import type { Steps } from '../steps'
 import type { Family } from './context'
-import { photoOf } from './leftPhotoz'
+import { photoUriOf } from './leftPhotoz'
 
 /**
  * Erasing the records of a profile or a family takes as long as they are many. What is to be erased is noted with what ends it, so it
@@ -10,10 +10,11 @@ import { photoOf } from './leftPhotoz'
  */
 const ROOT = 'erasing'
 
+/** There lies `true` for a family as a whole, or else one for each profile. */
 export const erasingPath = (familyKey: string, childKey?: string): string =>
   `${ROOT}/${familyKey}${childKey === undefined ? '' : `/${childKey}`}`
 
-type Records = Pick<Family, 'backend' | 'photos' | 'send'>
+type Needs = Pick<Family, 'backend' | 'photos' | 'send'>
 
 /** Goes on with what an earlier run of the server, or a full disk, has left. */
 export function eraseLeft(family: Family): void {
@@ -22,8 +23,8 @@ export function eraseLeft(family: Family): void {
     guard(log, 'erasing', () => family.inSteps(familyKey, erase(family, familyKey)))()
 }
 
-/** Whatever is noted for a family, as long as it is: one that somebody else has erased to its end may have been made anew since. */
-export function* erase(family: Records, familyKey: string): Steps {
+/** Whatever is noted for a family, and only while it still is: somebody else may have erased it to its end, and it be made anew since. */
+export function* erase(family: Needs, familyKey: string): Steps {
   const { backend } = family
   const { records, tree } = backend
   const path = erasingPath(familyKey)
@@ -35,7 +36,7 @@ export function* erase(family: Records, familyKey: string): Steps {
 }
 
 /** Each record leaves a mark, which takes it from the phones, too. */
-function* eraseProfile({ backend, photos, send }: Records, familyKey: string, childKey: string): Steps {
+function* eraseProfile({ backend, photos, send }: Needs, familyKey: string, childKey: string): Steps {
   const { records, tree } = backend
   const deleteDt = backend.now()
   const json = JSON.stringify({ deleteDt })
@@ -47,7 +48,7 @@ function* eraseProfile({ backend, photos, send }: Records, familyKey: string, ch
     const erased = page.flatMap(([key, text]) => (text ? [{ key, before: JSON.parse(text) as Value }] : []))
     if (!erased.length) continue
     for (const { before } of erased) {
-      const uri = isBranch(before) && photoOf(before)
+      const uri = isBranch(before) && photoUriOf(before)
       if (typeof uri === 'string') photos.removeByUri(familyKey, uri)
     }
     backend.atomic(() => {

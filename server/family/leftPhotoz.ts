@@ -11,8 +11,8 @@ import type { Store } from './store'
 const pathOf = (familyKey: string, childKey: string): string => `familyz/${familyKey}/leftPhotoz/${childKey}`
 
 export function noteLeftPhoto({ tree }: Store, familyKey: string, before: Branch, after: Branch): void {
-  const uri = photoOf(before)
-  if (typeof uri !== 'string' || uri === photoOf(after) || !isValidKey(before.childKey)) return
+  const uri = photoUriOf(before)
+  if (typeof uri !== 'string' || uri === photoUriOf(after) || !isValidKey(before.childKey)) return
   // no photo's is so long
   if (uri.length > 2000) return
   const path = pathOf(familyKey, before.childKey)
@@ -30,5 +30,5 @@ export function takeLeftPhotoz({ tree }: Store, familyKey: string, childKey: str
   return isBranch(left) ? Object.values(left).map(String) : []
 }
 
-export const photoOf = ({ photo }: Branch): MaybeValue =>
+export const photoUriOf = ({ photo }: Branch): MaybeValue =>
   isBranch(photo) && typeof photo.uri === 'string' ? photo.uri : null

@@ -5,7 +5,7 @@ import { isListed, isOwner } from './access'
 import { CallError, type Family, requireUser } from './context'
 import { emailKeyOf } from './emailKey'
 import { erase, erasingPath } from './erase'
-import { EARLIER, left, madeDtOf, membershipPath, readMembership, signMembership } from './membership'
+import { EARLIER, madeDtOf, membershipPath, noteLeaving, readMembership, signMembership } from './membership'
 import type { Store } from './store'
 
 /** Takes a caregiver out of a family. Repeating it succeeds. */
@@ -57,7 +57,7 @@ export function leaveFamily(family: Family, familyKey: string, userKey: string):
   // listed is enough: a blocked account, too, takes the family along that nobody else is left in
   if (others.length === 0 && isListed(tree, familyKey, userKey)) {
     deleteFamily(family, familyKey)
-    tree.update(left(backend, userKey, familyKey))
+    tree.update(noteLeaving(backend, userKey, familyKey))
     return
   }
   const changes: Record<string, MaybeValue> = {
@@ -66,7 +66,7 @@ export function leaveFamily(family: Family, familyKey: string, userKey: string):
     [`familyz/${familyKey}/userz/${userKey}`]: null,
   }
   // of somebody who isn't in it, it would make worthless what lets them back in after a restore
-  if (isListed(tree, familyKey, userKey)) Object.assign(changes, left(backend, userKey, familyKey))
+  if (isListed(tree, familyKey, userKey)) Object.assign(changes, noteLeaving(backend, userKey, familyKey))
   if (others.length > 0 && isOwner(tree, familyKey, userKey))
     Object.assign(changes, handOver(backend, familyKey, others))
   // whoever is taken out would come back through an invitation to a second address of their own

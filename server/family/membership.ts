@@ -9,7 +9,7 @@ import type { Store } from './store'
  * What shows that somebody is in a family, also after the database went back to a copy from before that. It is signed and lies where
  * the app looks only for the family's key, so that each phone keeps its own.
  */
-interface Membership {
+export interface Membership {
   joinedDt: number
   /** When the family was made. One that was made at another time under the same key isn't the same. */
   madeDt: number
@@ -26,9 +26,10 @@ export const leftPath = (uid: string, familyKey?: string): string =>
   `userz/${uid}/leftDtz${familyKey === undefined ? '' : `/${familyKey}`}`
 
 /** What notes that somebody leaves a family now. */
-export function left({ now, tree }: Store, uid: string, familyKey: string): Record<string, MaybeValue> {
+export function noteLeaving({ now, tree }: Store, uid: string, familyKey: string): Record<string, MaybeValue> {
   const known = tree.get(leftPath(uid))
   const dts = isBranch(known) ? known : {}
+  // there are as many as may be, with this one
   const oldest = sortBy(Object.keys(dts), (key) => Number(dts[key])).slice(0, 1 - MAX.left)
   return { ...dict(oldest.map((key) => [leftPath(uid, key), null])), [leftPath(uid, familyKey)]: now() }
 }

@@ -36,14 +36,14 @@ export class Photos implements PhotoStore {
     for (const entry of await readdir(this.dir, { withFileTypes: true })) {
       if (!entry.isDirectory()) continue
       const familyKey = entry.name
-      // what `removeFamily` has put out of sight, and not deleted any more
+      // what `removeFamily` has put out of sight and then didn't get to delete
       if (familyKey.startsWith('.')) {
         await rm(join(this.dir, familyKey), { recursive: true, force: true })
         continue
       }
-      const names = await readdir(join(this.dir, familyKey))
+      const names = await namesIn(join(this.dir, familyKey))
       if (this.closed) return
-      // at once: an upload that ends meanwhile would be taken for the old file
+      // without a wait in between: an upload that ends meanwhile would be taken for the old file
       for (const name of this.use.outdated(familyKey, names)) rmSync(join(this.dir, familyKey, name), { force: true })
     }
   }
@@ -105,6 +105,16 @@ export class Photos implements PhotoStore {
 
   private path({ familyKey, name }: Photo): string {
     return join(this.dir, familyKey, name)
+  }
+}
+
+/** None where the family has been erased meanwhile. */
+async function namesIn(folder: string): Promise<string[]> {
+  try {
+    return await readdir(folder)
+  } catch (error) {
+    if (existsSync(folder)) throw error
+    return []
   }
 }
 

@@ -110,7 +110,7 @@ export class Session {
     }
   }
 
-  private perform(action: string, body: Body): Answer {
+  private perform(action: string, body: Body): Answer | null {
     switch (action) {
       case 'auth':
       case 'gauth':
@@ -179,7 +179,7 @@ export class Session {
     }
   }
 
-  private remember(body: Body): Answer {
+  private remember(body: Body): Answer | null {
     const { backend } = this.world
     if (!this.user || !backend.isLostRun(body.start)) throw new Denied('nothing was forgotten')
     const heardDtz = isObject(body.heardDtz) ? body.heardDtz : {}
@@ -188,13 +188,10 @@ export class Session {
       return typeof dt === 'number' ? Math.min(Math.max(0, dt), backend.now()) : 0
     }
     this.maxMessage = MAX.message
-    this.world.remember(
-      this.user,
-      resolve(backend, '', fieldsOf(body, true), Number.POSITIVE_INFINITY),
-      heardDt,
-      String(body.start),
-    )
-    return OK
+    const known = resolve(backend, '', fieldsOf(body, true), Number.POSITIVE_INFINITY)
+    if (this.world.remember({ uid: this.user.uid, known, heardDt, serverRun: String(body.start) })) return OK
+    this.line.drop()
+    return null
   }
 
   /**

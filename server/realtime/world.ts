@@ -1,5 +1,6 @@
 import type { MaybeValue } from '../../src/util/treeValue'
 import type { Backend, User } from '../backend'
+import type { Memory } from '../family/remember'
 import type { Pace } from '../pace'
 import type { Rules } from '../rules'
 import type { Listeners } from './listeners'
@@ -15,8 +16,8 @@ export interface World {
   subscriptions: Subscriptions
   pace: Pace
   write(user: User | null, changes: Record<string, MaybeValue>): void
-  /** Takes what a phone knows from before the database went back to a copy; `serverRun` is the last one that it heard of. */
-  remember(user: User, known: Record<string, MaybeValue>, heardDt: (path: string) => number, serverRun: string): void
+  /** False when the phone is to try again in a moment. */
+  remember(memory: Memory): boolean
   /** Throws unless the token is good. */
   signIn(token: string): { user: User; expiresDt: number }
 }

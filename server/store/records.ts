@@ -99,9 +99,9 @@ export class Records {
   }
 
   /**
-   * Whether an edit comes for the first time, which is asked once. Also false for what was changed so long ago that nobody would know.
+   * Notes an edit. False when it was noted before, and for what was changed so long ago that nobody would know.
    */
-  isFirst(familyKey: string, key: string, etag: string, changedDt: number): boolean {
+  noteEdit(familyKey: string, key: string, etag: string, changedDt: number): boolean {
     const oldestDt = this.now() - EDIT_MS
     this.sql.run('delete from edit where family = ? and changedDt < ?', familyKey, oldestDt)
     if (changedDt < oldestDt) return false

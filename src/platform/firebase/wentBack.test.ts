@@ -2,6 +2,8 @@ import { join as joinPath } from 'node:path'
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 import { setClock } from '~/util/clock'
 import { MINUTE } from '~/util/date'
+import { range } from '~/util/list'
+import { dict } from '~/util/value'
 import { Signer } from '../../../server/account/token'
 import { until } from '../../../server/testing/kit'
 import { Wire } from '../../../server/testing/wire'
@@ -123,6 +125,15 @@ async function claim(device: Device, familyKey: string, start: unknown, joined: 
   expect(await wire.ask('remember', { start, d })).toBe('ok')
 }
 
+/** With so many records that erasing them takes a while, for which nobody else is to wait. */
+async function fill(familyKey: string, { eve }: Come) {
+  await makeFamily(eve, familyKey)
+  const records = (n: number) =>
+    dict(range(500).map((i) => [`t${n}-${i}`, { type: 'DIAPER', beginDt: i, updateDt: i + 1 }]))
+  for (const n of range(8))
+    await eve.database.ref(`instreamz/familyz/${familyKey}/trackz/${uidOf(eve)}/${n}`).set({ value: records(n) })
+}
+
 interface Come {
   ben: Device
   eve: Device
@@ -133,6 +144,7 @@ test.each<[who: string, come: (familyKey: string, come: Come) => unknown]>([
   ['its maker', () => undefined],
   ['a stranger who says that it is theirs', (familyKey, { eve, lost }) => claim(eve, familyKey, lost)],
   ['a stranger who makes one of its name', (familyKey, { eve }) => makeFamily(eve, familyKey)],
+  ['a stranger who makes one of its name and fills it', fill],
   ['a member who says that it is theirs', (familyKey, { ben, joined, lost }) => claim(ben, familyKey, lost, joined)],
 ])('a family that is younger than the copy stays its maker’s, though first comes %s', async (who, come) => {
   const familyKey = `young${who.length}`
