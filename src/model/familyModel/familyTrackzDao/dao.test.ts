@@ -285,7 +285,7 @@ test('nothing is missing once the first sync ends while that is asked', async ()
   expect(await dao.lacks()).toBe('past')
   vi.spyOn(SyncHelper.prototype, 'get').mockImplementationOnce(async () => {
     await dao.sync()
-    return { hasSynced: false, syncKey: null, serverRun: null }
+    return { isFilled: false, syncKey: null, serverRun: null }
   })
   expect(await dao.lacks()).toBeUndefined()
 })

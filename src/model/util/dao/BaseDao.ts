@@ -39,8 +39,8 @@ export interface RemoteChanges<V> {
 }
 
 /**
- * When a batch of the stream came in, and what was unconfirmed then: of what is confirmed until it is its turn, it knows nothing. An
- * older version would take the place of a change that was made here.
+ * When a batch of the stream came, and which changes of this device were unconfirmed then. The batch is applied later than that, and these
+ * changes still win over it: it may hold the versions from before them.
  */
 export interface Arrival {
   ms: number
@@ -56,8 +56,10 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
   readonly database: Database
   readonly userKey: string
   private wasOpened = false
-  private firstLoaded = false
-  private hasSynced = false
+  /** The stream has brought something. */
+  private hasHeard = false
+  /** `isFilled` has been true, and stays so. */
+  private filled = false
   private reading: Promise<SyncState> | undefined
   private subscription: SubscriptionImpl | undefined
   private readonly queue = createAsyncQueue()
@@ -103,16 +105,16 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
   async open(): Promise<void> {
     if (this.wasOpened) throw new Error('open() already called')
     this.wasOpened = true
-    if (!this.isOpen || this.background) return
+    if (this.isClosed || this.background) return
     this.freshness.open()
     this.subscription = openSubscription(this.database, this.path, this.userKey, this)
   }
 
   /** Never fails: what could not be done is logged and reported, and the rest is done all the same. */
   async close(clear?: boolean): Promise<void> {
-    if (!this.isOpen) return
+    if (this.isClosed) return
     this.log.debug(`close ${this.path}`)
-    this.isOpen = false
+    this.isClosed = true
     this.freshness.close()
     await this.closeStep(() => this.subscription?.close())
     if (!clear) return
@@ -120,22 +122,22 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
     await this.closeStep(() => this.clear())
   }
 
-  /** Catches up now; false when the network is away. Fails when that fails for another reason. */
+  /** Catches up now. False when the back end can't be reached or refuses; fails when its answer can't be stored. */
   async sync(): Promise<boolean> {
-    if (this.isOpen) await this.queue.add(this.syncWithLog)
+    if (!this.isClosed) await this.queue.add(this.syncWithLog)
     return !this.freshness.hasFailed
   }
 
   /** A first sync has ended, now or in an earlier session. Until then, this device holds a part of what was recorded. */
   async isFilled(): Promise<boolean> {
-    if (this.hasSynced) return true
+    if (this.filled) return true
     // once for all the cards that ask at a start
     this.reading ??= this.progress.get().finally(() => {
       this.reading = undefined
     })
     // only ever set: the first sync may end while this is read
-    if ((await this.reading).hasSynced) this.hasSynced = true
-    return this.hasSynced
+    if ((await this.reading).isFilled) this.filled = true
+    return this.filled
   }
 
   /** Offline, what was here at the last contact is the answer: nothing is on its way that one could wait for. */
@@ -156,28 +158,28 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
   /** For what was made on this device: nothing is missing, also before it has ever been online. */
   async setFilled(): Promise<void> {
     await this.conn.execAll([this.progress.stmtUpdate({ syncKey: null, serverRun: null })])
-    this.hasSynced = true
+    this.filled = true
     this.emitChange()
   }
 
   /** Attaches a new stream, which starts a full sync; with `clear`, everything is fetched again. */
   async resync(clear?: boolean): Promise<void> {
-    if (!this.isOpen) return
+    if (this.isClosed) return
     // in the queue, or a sync that is running would write its key back afterwards
     if (clear) await this.queue.add(() => this.conn.execAll([this.progress.stmtForget()]))
-    if (this.isOpen) this.subscription?.disconnectReconnect()
+    if (!this.isClosed) this.subscription?.disconnectReconnect()
   }
 
   onSubscriptionConnect({ reconnect }: { reconnect?: boolean }): void {
-    if (!this.isOpen) return
+    if (this.isClosed) return
     this.log.debug(`onSubscriptionConnect ${this.path}`)
     diagnostics(`onSubscriptionConnect ${this.path}`)
     this.freshness.connected()
     if (reconnect) {
+      // the second call of a connect. The sync of the first, for the new stream, may meet a connection that is only just coming back
       if (!this.freshness.hasFailed) return
-      // the sync of the new stream may have met a connection that was only just coming back
-      const second = wait(1000)
-      this.detached(this.queue.add(() => second))
+      const pause = wait(1000)
+      this.detached(this.queue.add(() => pause))
     }
     this.detached(this.queue.add(this.syncWithLog))
   }
@@ -198,20 +200,20 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
 
   onSubscriptionError(error: unknown, isWarning: boolean): void {
     // a log-out takes the user's rights and queued writes away before the last answers come
-    if (!this.isOpen) this.log.debug('subscription', error)
+    if (this.isClosed) this.log.debug('subscription', error)
     else if (isPermissionDenied(error)) {
-      if (!firebase.auth.currentUser || this.firstLoaded) this.log.debug('subscription', error)
+      if (!firebase.auth.currentUser || this.hasHeard) this.log.debug('subscription', error)
     } else if (isWarning) this.log.error('subscription', error)
     else throw error
   }
 
-  /** Without an arrival, it is a part of the sync that is running: what was unconfirmed when that asked counts until it has ended. */
+  /** Without an arrival, it is applied while a sync waits for its answer: what was unconfirmed when that asked wins over it. */
   private async applyBatch(batch: unknown, arrival?: Arrival): Promise<void> {
-    if (!this.isOpen) return
-    this.firstLoaded = true
+    if (this.isClosed) return
+    this.hasHeard = true
     this.log.debug(`onSubscriptionUpdate ${this.path}`, batch)
-    const isSyncDue = !arrival || this.freshness.hasFailed
-    if (isSyncDue && !(await this.knowsServer())) return
+    const isSyncAhead = !arrival || this.freshness.hasFailed
+    if (isSyncAhead && !(await this.knowsServer())) return
     const valuez = isObject(batch) ? Object.entries(batch as Record<string, V>) : []
     await this.unlessClosed('onSubscriptionUpdate', () => this.prepareUpdate(valuez.length, arrival))
     await this.apply('onSubscriptionUpdate', valuez)
@@ -219,7 +221,7 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
 
   /**
    * False while the server has been started again since the last sync. It may have gone back to a copy, and what it sends then be
-   * older than what is here. The sync that is still due tells them apart, and brings the batch as well.
+   * older than what is here. The sync that is running or due tells them apart, and brings the batch as well.
    */
   private async knowsServer(): Promise<boolean> {
     const { serverRun } = await this.progress.get()
@@ -243,9 +245,9 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
   }
 
   private async doSync(): Promise<void> {
-    if (!this.isOpen) return
+    if (this.isClosed) return
     const stored = await this.unlessClosed('_sync', () => this.progress.get())
-    if (!stored || !this.isOpen) return
+    if (!stored || this.isClosed) return
     // what is on this device is shown first
     if (stored.syncKey !== null) await platform.host.afterFirstScreen()
     await this.freshness.follow(this.catchUp(stored))
@@ -254,27 +256,27 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
   private async catchUp(stored: SyncState): Promise<void> {
     await this.unlessClosed('_sync', () => this.prepareSync())
     const changes = await this.fetch(stored)
-    if (!changes || !this.isOpen) return
+    if (!changes || this.isClosed) return
     const { syncKey = null, serverRun = null, lostRun } = changes
     let valuezObj = changes.valuezObj ?? {}
     if (lostRun) {
       const left = await this.unlessClosed('_sync', () => this.offerAgain(valuezObj, lostRun))
-      if (!left || !this.isOpen) return
+      if (!left || this.isClosed) return
       valuezObj = left
     }
     // the key comes last: a sync that ends half way is repeated from the old one
     const last = [
       ...(lostRun ? [this.progress.stmtForget()] : []),
-      ...(stored.hasSynced && syncKey === stored.syncKey && (!serverRun || serverRun === stored.serverRun)
+      ...(stored.isFilled && syncKey === stored.syncKey && (!serverRun || serverRun === stored.serverRun)
         ? []
         : [this.progress.stmtUpdate({ syncKey, serverRun })]),
     ]
     const valuez = Object.entries(valuezObj)
     await this.unlessClosed('_sync', () => this.prepareUpdate(valuez.length))
     if (!(await this.apply('_sync', valuez, last))) return
-    this.hasSynced = true
+    this.filled = true
     // an answer that found nothing counts from now on
-    if (!stored.hasSynced) this.emitChange()
+    if (!stored.isFilled) this.emitChange()
     this.freshness.succeeded()
     this.log.debug(`_sync ${this.path}...done`)
   }

@@ -48,7 +48,7 @@ export class Freshness {
     return this.emitter.on('contact', listener)
   }
 
-  /** Not while offline: nothing is on its way that one could wait for. */
+  /** Offline, only a sync that is still running counts: after a failed one, nothing is on its way that one could wait for. */
   async isBehind(): Promise<boolean> {
     return this.isLate || (this.hasFailed && (await this.options.isConnected()))
   }

@@ -14,7 +14,7 @@ export abstract class LocalStore<V> {
   /** Passes a query on to the connection. */
   readonly q: Query
   protected readonly log: Logger
-  protected isOpen = true
+  protected isClosed = false
   private readonly emitter = new EventEmitter<{ change: [] }>()
 
   constructor(conn: Connection, path: string, log: Logger) {
@@ -38,14 +38,15 @@ export abstract class LocalStore<V> {
 
   /** Tells the first change at once, and those of the next 250 ms together: every open view runs a query for each call. */
   protected readonly emitChange = throttle(() => {
-    if (!this.isOpen) return
+    if (this.isClosed) return
     this.log.debug(`_emit ${this.path}`)
     this.emitter.emit('change')
   }, 250)
 
   /**
-   * Writes in chunks, each announced, and `last` with the last of them. Statements are made right before they run, so that they know
-   * of every local write that came before them. False when the store was closed before the end.
+   * Writes in chunks, each announced, and `last` with the last of them. The statements for a slice of values are made right before it
+   * is written, so that they know of every local write that came before them. Some values take several statements: a save between
+   * the chunks of one slice may be undone in part, until its echo comes. False when the store was closed before the end.
    */
   protected async apply(name: string, valuez: Valuez<V>, last: readonly SqlFragment[] = []): Promise<boolean> {
     for (let i = 0; i === 0 || i < valuez.length; i += MAX_STATEMENTS) {
@@ -60,13 +61,13 @@ export abstract class LocalStore<V> {
     for (let i = 0; i < statements.length; i += MAX_STATEMENTS) {
       const chunk = statements.slice(i, i + MAX_STATEMENTS)
       const done = await this.unlessClosed(name, () => this.conn.execAll(chunk).then(() => true))
-      if (!done || !this.isOpen) return false
+      if (!done || this.isClosed) return false
       this.emitChange()
     }
     return true
   }
 
-  /** A log-out closes the database under whatever still runs; that is no failure. */
+  /** A log-out closes the database under whatever still runs: that ends quietly, with a line in the log. */
   protected async unlessClosed<T>(name: string, task: () => Promise<T>): Promise<T | undefined> {
     try {
       return await task()

@@ -1,8 +1,8 @@
 import type { Connection, SqlFragment } from '~/model/sqlite/Sqlite'
 
 export interface SyncState {
-  /** A path without a single record has been synced and has no key. */
-  hasSynced: boolean
+  /** A first sync has ended. It leaves no key where there isn't a single record. */
+  isFilled: boolean
   /** What the last full sync ended with. */
   syncKey: string | null
   /** The run of the server that answered it. */
@@ -30,13 +30,13 @@ export class SyncHelper {
 
   async get(): Promise<SyncState> {
     const { rows } = await this.conn.q<
-      Omit<SyncState, 'hasSynced'>
+      Omit<SyncState, 'isFilled'>
     >`select syncKey, start as serverRun from syncz where path = ${this.path}`
-    return { hasSynced: rows.length > 0, syncKey: rows[0]?.syncKey ?? null, serverRun: rows[0]?.serverRun ?? null }
+    return { isFilled: rows.length > 0, syncKey: rows[0]?.syncKey ?? null, serverRun: rows[0]?.serverRun ?? null }
   }
 
   /** Keys sort by time. An older one never replaces a newer one, or what lies between would not be fetched again. */
-  stmtUpdate({ syncKey, serverRun }: Omit<SyncState, 'hasSynced'>): SqlFragment {
+  stmtUpdate({ syncKey, serverRun }: Omit<SyncState, 'isFilled'>): SqlFragment {
     return this.conn.stmt`insert into syncz (path, syncKey, start) values (${this.path}, ${syncKey}, ${serverRun})
       on conflict (path) do update set
         syncKey = case when syncKey > excluded.syncKey then syncKey else ifnull(excluded.syncKey, syncKey) end,
