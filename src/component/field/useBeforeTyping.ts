@@ -1,9 +1,9 @@
 import { useState } from 'react'
 
 /**
- * What typing counts from: the value as it stood before the first key in the `open` field. Each key replaces what the key before has
- * made of it: on the way to "900" minutes, the hour of the "90" would count twice. Until the first key it is the present value, since
- * another caregiver's change may still come in.
+ * What typing counts from: the value as it stood before the first key in the `open` field. "90" minutes become 1 h 30, and the next 0
+ * makes them 900: it must not add to that hour. Until the first key it is the present value, since another caregiver's change may still
+ * come in.
  * `hold` is called with every key; given another value, further keys count from that.
  */
 export function useBeforeTyping<Value>(

@@ -52,9 +52,10 @@ export const MassEditor = memo(function MassEditor({
   const pounds = unit.key === 'LB'
   const ounceLabel = unit.parts?.[1]?.label ?? ''
 
-  /** The weight that keys count from, and what the other part goes on showing: what they add to it shows once the field is left. */
   const open = editingOz ? 'ounces' : editing && 'pounds'
-  const [{ before, beside }, hold] = useBeforeTyping({ before: value, beside: value }, open)
+  // Keys count from the `base`. The other field goes on showing its part of `beside`, and what the keys add to it once this one is left.
+  // The open field shows what is typed, whatever value it is given.
+  const [{ base, beside }, hold] = useBeforeTyping({ base: value, beside: value }, open)
   const [ouncesTyped, setOuncesTyped] = useState(false)
 
   const nameOf = (part: string) => [accessibilityLabel ?? label, part].filter(Boolean).join(' ') || undefined
@@ -65,8 +66,8 @@ export const MassEditor = memo(function MassEditor({
   }
   const typePart = (set: typeof withPounds) => (text: string | null) => {
     const typed = parseQuantity(text, ui)
-    hold({ before, beside: set === withPounds && hasOunces(typed) ? null : before })
-    const weight = set(before, typed)
+    hold({ base, beside: set === withPounds && hasOunces(typed) ? null : base })
+    const weight = set(base, typed)
     const isOunces = set === withOunces
     if (isOunces) setOuncesTyped(true)
     const saysAll = typed && !isOunces && (!ouncesTyped || weight.eq(typed))
@@ -75,7 +76,7 @@ export const MassEditor = memo(function MassEditor({
   const typeWhole = (text: string | null) => {
     const weight = parseQuantity(text, ui)
     // back in pounds, it stands in one field and has no ounces beside it
-    hold({ before: null, beside: null })
+    hold({ base: null, beside: null })
     setOuncesTyped(false)
     onChange?.(weight, weight)
   }
