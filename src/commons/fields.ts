@@ -64,15 +64,16 @@ export const switched = (name: keyof Track, detailz: readonly (keyof Track)[]): 
 
 // ---- amounts, each with the key of its unit beside it
 
-type UnitKeyField = Extract<keyof Track, `${string}UnitKey`>
-export type AmountName = UnitKeyField extends `${infer Name}UnitKey` ? Name : never
+export type UnitName = Extract<keyof Track, `${string}UnitKey`>
+/** A field of records that has a unit, e.g. "weight". */
+export type AmountName = UnitName extends `${infer Name}UnitKey` ? Name : never
 export type Amount = readonly [value: Decimal | undefined, unitKey: string | undefined]
 
-export const unitKeyOf = <N extends AmountName>(name: N) => `${name}UnitKey` as const
-export const amountOf = (track: Partial<Track>, name: AmountName): Amount => [track[name], track[unitKeyOf(name)]]
+export const unitNameOf = <N extends AmountName>(name: N) => `${name}UnitKey` as const
+export const amountOf = (track: Partial<Track>, name: AmountName): Amount => [track[name], track[unitNameOf(name)]]
 export const toAmount = (name: AmountName, [value, unitKey]: Amount): Partial<Track> => ({
   [name]: value,
-  [unitKeyOf(name)]: unitKey,
+  [unitNameOf(name)]: unitKey,
 })
 
 const storedUnit = (name: AmountName, dbObj: TrackDbObj) => util.string.fromDbObj(dbObj[`${name}Unit`])

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import { type AmountName, unitNameOf } from '~/commons/fields'
 import type { UnitTypeItem } from '~/commons/unit'
 import {
   type FormFields,
@@ -12,7 +13,7 @@ import {
 import { quantityDigits } from '~/component/number/QuantityEditor'
 import type { Decimal } from '~/util/decimal'
 import { upperFirst } from '~/util/text'
-import { type AmountForm, type AmountName, convertFigure, unitConfigKey, unitNameOf } from './units'
+import { type AmountForm, convertFigure, unitConfigKey } from './units'
 
 type Taken = 'editing' | 'error' | 'inputAccessoryViewID' | 'onChange' | 'onEditing' | 'unit' | 'value'
 

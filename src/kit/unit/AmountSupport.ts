@@ -1,8 +1,9 @@
+import type { AmountName } from '~/commons/fields'
 import type { TrackTypeKey } from '~/commons/types'
 import type { NextPrevTrack } from '~/model/familyModel/trackModel/NextPrevTrackModel'
 import type { LocalActivityConfig } from '~/model/userModel/localConfigz'
 import { type EditorForm, EditorSupport, loadNeighbours, type OpenEditor } from '../editor'
-import { type AmountName, applyLastUnits, hasAmountChanges } from './units'
+import { applyLastUnits, hasAmountChanges } from './units'
 
 /** For a kind with amounts: they start in the units used last, and a unit alone is no reason to ask before closing. */
 export class AmountSupport extends EditorSupport<EditorForm, NextPrevTrack> {

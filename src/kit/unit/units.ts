@@ -1,18 +1,12 @@
 /** Amounts of a record, each kept beside the key of the unit that it was typed in. */
+import { type AmountName, type UnitName, unitNameOf } from '~/commons/fields'
 import type { Track } from '~/commons/types'
 import { UnitType, type UnitTypeItem } from '~/commons/unit'
 import type { Decimal } from '~/util/decimal'
 import { isEqualOmit, isString } from '~/util/value'
 
-type Named<Name extends string> = `${Name}UnitKey`
-/** A field of records that has a unit, e.g. "weight". */
-export type AmountName = {
-  [Name in keyof Track & string]: Named<Name> extends keyof Track ? Name : never
-}[keyof Track & string]
-export type UnitName = Named<AmountName>
 export type AmountForm = { [Name in AmountName | UnitName]?: Track[Name] | null }
 
-export const unitNameOf = (name: AmountName): UnitName => `${name}UnitKey`
 /** Under which the user's last choice is kept, e.g. "GROW_weightUnit". */
 export const unitConfigKey = (trackTypeKey: string, name: string): string => `${trackTypeKey}_${name}Unit`
 

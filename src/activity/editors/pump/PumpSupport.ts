@@ -1,3 +1,4 @@
+import { unitNameOf } from '~/commons/fields'
 import { blankForm, type EditorForm, keepRunningSession, type OpenEditor, type PartialSave } from '~/kit/editor'
 import { loadTimerExtra, type TimerExtra, TimerSupport } from '~/kit/timer'
 import type { LocalActivityConfig } from '~/model/userModel/localConfigz'
@@ -6,7 +7,7 @@ import { isEqual, isEqualOmit, isString } from '~/util/value'
 export const pumpAmounts = ['breastLeftVolume', 'breastRightVolume', 'breastBothVolume'] as const
 type PumpAmount = (typeof pumpAmounts)[number]
 
-const unitFields = pumpAmounts.map((name) => `${name}UnitKey` as const)
+const unitFields = pumpAmounts.map((name) => unitNameOf(name))
 
 export class PumpSupport extends TimerSupport {
   /** The end follows from the others when the entry is stored. */
@@ -49,7 +50,7 @@ export class PumpSupport extends TimerSupport {
   override hasChanges(form: EditorForm, initialForm: EditorForm): boolean {
     const isChanged = (name: PumpAmount) =>
       !isEqual(form[name], initialForm[name]) ||
-      Boolean(form[name] && form[`${name}UnitKey`] !== initialForm[`${name}UnitKey`])
+      Boolean(form[name] && form[unitNameOf(name)] !== initialForm[unitNameOf(name)])
     return (
       !isEqualOmit(form, initialForm, 'breastBoth', 'endDt', pumpAmounts, unitFields) ||
       dropsAmounts(form, initialForm) ||
