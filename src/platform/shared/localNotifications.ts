@@ -38,8 +38,8 @@ export interface NotificationSurface {
 
 /** The longest delay that a timer takes; a later one would fire at once. */
 const LONGEST_DELAY = 2 ** 31 - 1
-/** So long after its time, the back end has pushed what the page didn't ring itself. */
-const PUSHED_MS = 5 * SECOND
+/** What is later than this when the app starts came while it was closed. */
+const CLOSED_MS = 5 * SECOND
 /** Within so much time after it has woken, the app has opened and heard from the family's other devices. */
 const NEWS_MS = 20 * SECOND
 
@@ -59,7 +59,7 @@ export class LocalNotifications implements Notifications {
   ) {
     if (this.initial) this.remove(this.initial.id)
     surface.badge(tray.get().badge)
-    this.showDue(PUSHED_MS)
+    this.showDue(CLOSED_MS)
   }
 
   onEvent(handler: (event: NotificationEvent) => void): void {
@@ -163,8 +163,8 @@ export class LocalNotifications implements Notifications {
   }
 
   /**
-   * Shows what has fallen due, also while the app was closed or the device slept, as what is later than `asleepMs` tells. Whoever
-   * cancels comes after that: by the clock it has rung, though its timer may be late.
+   * Shows what has fallen due, also while the app was closed or the device slept: what is later than `asleepMs` came while the page
+   * was away. Whoever cancels comes after that: by the clock it has rung, though its timer may be late.
    */
   showDue(asleepMs?: number): void {
     clearTimeout(this.timer)
@@ -178,7 +178,7 @@ export class LocalNotifications implements Notifications {
   }
 
   private hasNews(nowMs: number): boolean {
-    // it has just woken, or the clock was set: the news is still on its way
+    // it may just have woken, or the clock was set: the news is still on its way
     if (nowMs - this.newsMs > ASLEEP_MS || this.newsMs - nowMs > NEWS_MS) this.newsMs = nowMs + NEWS_MS
     return nowMs >= this.newsMs
   }

@@ -42,7 +42,8 @@ interface Page {
  */
 export function takeDue({ pending, missed, handed }: Alarms, nowDt: Date, { asleepMs = ASLEEP_MS, hasNews }: Page) {
   const lateMs = ({ dueMs }: DueNotification) => Number(nowDt) - dueMs
-  // others may have called it off by a record, which only the back end knows; if they haven't, it has pushed it
+  // others may have called it off by a record, which only the back end knows; if they haven't, it has pushed it. Not by `asleepMs`: a
+  // push takes some seconds, and what is dropped here before it comes might never ring
   const isPushed = (entry: DueNotification) =>
     lateMs(entry) > ASLEEP_MS && handed?.followed.includes(entry.notification.id)
   // the app may yet call it off, e.g. once it hears that the profile was deleted

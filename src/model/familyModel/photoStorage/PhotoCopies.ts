@@ -87,7 +87,7 @@ export class PhotoCopies {
     // an upload that is still under way would bring it back, and one that fails doesn't
     await this.sendingz.get(uri)?.catch(() => undefined)
     await this.storage.delete(hostedName(uri)).catch((error) => {
-      if (!isMissing(error)) throw error
+      if (!isNotThere(error)) throw error
     })
   }
 
@@ -121,7 +121,7 @@ async function withTwin<T>(uri: string, task: (twinUri: string) => Promise<T>): 
 /** The same name that the back end derives from a record when it erases a profile. */
 const hostedName = (uri: string): string => `photo/${toPath(uri)}`
 
-const isMissing = (error: unknown): boolean =>
+const isNotThere = (error: unknown): boolean =>
   ['storage/object-not-found', 'storage/object-ended'].includes(codeOf(error) ?? '')
 
 const passing = [
@@ -133,4 +133,4 @@ const passing = [
   'photo/no-key',
 ]
 /** A photo may also arrive later than the record that shows it. */
-export const isPassing = (error: unknown): boolean => isMissing(error) || passing.includes(codeOf(error) ?? '')
+export const isPassing = (error: unknown): boolean => isNotThere(error) || passing.includes(codeOf(error) ?? '')

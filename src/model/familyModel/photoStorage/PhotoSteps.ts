@@ -26,7 +26,7 @@ export interface Surroundings {
 }
 
 /**
- * What one step does to a photo, and so where each status leads:
+ * What one step does to a photo, and so where each status leads (`photoSteps` says what each one means):
  *
  *     upload → done, or soon uploadLater → done
  *     download → done

@@ -50,7 +50,7 @@ interface Retry {
  * and removes what no record shows any more. What is left to do is written down, so that it goes on after a restart.
  */
 export class PhotoStorageHelper {
-  private readonly dbSync: PhotoTrackStore
+  private readonly store: PhotoTrackStore
   private readonly keySource: CryptConfigSource
   private readonly familyKey: string
   private readonly inBackground: boolean
@@ -65,14 +65,14 @@ export class PhotoStorageHelper {
   private closed = false
 
   constructor(
-    dbSync: PhotoTrackStore,
+    store: PhotoTrackStore,
     keySource: CryptConfigSource,
     familyKey: string,
     userKey: string,
     opts: PhotoStorageOptions = {},
   ) {
     safeKey(userKey)
-    this.dbSync = dbSync
+    this.store = store
     this.keySource = keySource
     this.familyKey = safeKey(familyKey)
     this.inBackground = opts.background ?? false
@@ -80,18 +80,19 @@ export class PhotoStorageHelper {
     this.steps = new PhotoSteps({
       familyKey,
       copies: this.copies,
-      store: dbSync,
-      sync: async () => this.connection.isConnected() && dbSync.sync(),
+      store,
+      sync: async () => this.connection.isConnected() && store.sync(),
       isWatched: (uri) => this.emitter.listenerCount(uri) > 0,
     })
-    this.connection = new ConnectionModel(appState, dbSync.database, (connected) => connected && this.startOver())
+    this.connection = new ConnectionModel(appState, store.database, (connected) => connected && this.startOver())
   }
 
   async open(): Promise<void> {
     if (this.inBackground || this.closed) return
-    // a photo that was on its way when the app ended is on this device: without a network, it would else be neither shown nor saved.
-    // What failed for good may work with a newer app or a freed disk. What no record shows stays until the back end has removed it
-    await this.dbSync.q`update trackPhotoz set status = iif(status = 'done', 'check', 'uploadLater')
+    // "upload": the app ended meanwhile. The photo is on this device: without a network, it would else be neither shown nor saved.
+    // "error": it may work with a newer app or a freed disk.
+    // "done", but no record shows it: it stays until the back end has removed it
+    await this.store.q`update trackPhotoz set status = iif(status = 'done', 'check', 'uploadLater')
       where familyKey = ${this.familyKey}
         and (status = 'upload' or (status = 'error' and trackKey is not null) or (status = 'done' and trackKey is null))`
     void platform.host.afterFirstScreen().then(() => this.follow())
@@ -101,16 +102,16 @@ export class PhotoStorageHelper {
     if (this.closed) return
     this.listAnew().catch((error) => this.closed || log.error('listAnew', error))
     this.keySource.onValue(this.handleKey)
-    this.dbSync.on(this.handleChange)
+    this.store.on(this.handleChange)
     this.connection.open()
   }
 
   /** When this device had to begin with a new database, a form that comes back may show a photo that lies only here. */
   private async listAnew(): Promise<void> {
-    const { rows } = await this.dbSync.q`select 1 from trackPhotoz where familyKey = ${this.familyKey} limit 1`
+    const { rows } = await this.store.q`select 1 from trackPhotoz where familyKey = ${this.familyKey} limit 1`
     if (rows.length > 0) return
     for (const uri of await listTrackPhotosOfFamily(this.familyKey)) {
-      await this.dbSync
+      await this.store
         .q`insert or ignore into trackPhotoz (familyKey, uri, status) values (${this.familyKey}, ${uri}, 'check')`
       this.emitter.emit(uri, toState('check'))
     }
@@ -122,7 +123,7 @@ export class PhotoStorageHelper {
     this.closed = true
     this.forgetRetriez()
     this.keySource.offValue(this.handleKey)
-    this.dbSync.off(this.handleChange)
+    this.store.off(this.handleChange)
     this.connection.close()
     await this.copies.close(clear)
   }
@@ -163,7 +164,7 @@ export class PhotoStorageHelper {
     const begin = async () => {
       if (!isFamilyPhoto(uri, this.familyKey)) throw new Error(`not a photo of this family: '${uri}'`)
       if (!(await condition())) return
-      await this.dbSync.q`insert into trackPhotoz (familyKey, uri, status) values (${this.familyKey}, ${uri}, ${status})
+      await this.store.q`insert into trackPhotoz (familyKey, uri, status) values (${this.familyKey}, ${uri}, ${status})
         on conflict (familyKey, uri) do update set status = excluded.status`
       this.emitter.emit(uri, toState(status))
       if (!this.inBackground) await this.work(uri)
@@ -204,7 +205,7 @@ export class PhotoStorageHelper {
     try {
       do {
         pass.again = false
-        const { rows } = await this.dbSync.q<{ uri: string; status: PhotoStatus }>`select uri, status from trackPhotoz
+        const { rows } = await this.store.q<{ uri: string; status: PhotoStatus }>`select uri, status from trackPhotoz
           where familyKey = ${this.familyKey} and status in ${photoSteps}`
         const isPaused = (uri: string, status: PhotoStatus) => {
           const retry = this.retriez.get(uri)
@@ -250,9 +251,9 @@ export class PhotoStorageHelper {
       }
       const { changes } =
         outcome === 'gone'
-          ? await this.dbSync
+          ? await this.store
               .q`delete from trackPhotoz where familyKey = ${this.familyKey} and uri = ${uri} and status = ${status}`
-          : await this.dbSync
+          : await this.store
               .q`update trackPhotoz set status = ${outcome} where familyKey = ${this.familyKey} and uri = ${uri} and status = ${status}`
       if (changes > 0 && outcome !== 'gone') this.emitter.emit(uri, toState(outcome))
     }
@@ -272,7 +273,7 @@ export class PhotoStorageHelper {
   }
 
   private async statusOf(uri: string): Promise<PhotoStatus | undefined> {
-    const { rows } = await this.dbSync.q<{ status: PhotoStatus | null }>`select status from trackPhotoz
+    const { rows } = await this.store.q<{ status: PhotoStatus | null }>`select status from trackPhotoz
       where familyKey = ${this.familyKey} and uri = ${uri}`
     return rows[0]?.status ?? undefined
   }
