@@ -61,7 +61,9 @@ export class PhotoStorageHelper {
   private readonly taskz = new Map<string, Promise<void>>()
   /** What can't be done now. Each photo has its own pace: one that is lost for good must not keep the next one waiting. */
   private readonly retriez = new Map<string, Retry>()
-  private pass: { again: boolean } | undefined
+  /** Whose turn comes as soon as a lane is free. */
+  private readonly waiting = new Set<string>()
+  private lanes = 0
   private closed = false
 
   constructor(
@@ -144,7 +146,7 @@ export class PhotoStorageHelper {
     // the photo may have waited for its last view to close
     clearTimeout(retry.timer)
     this.retriez.delete(uri)
-    this.handleChange()
+    this.takeOn([uri])
   }
 
   beginUpload(uri: string): void {
@@ -192,41 +194,40 @@ export class PhotoStorageHelper {
     this.retriez.clear()
   }
 
-  /** Goes through what is left to do. Offline everything waits: the connection starts the next pass. */
+  /** Takes on what is left to do. Offline everything waits: the connection starts over. */
   private readonly handleChange = (): void => {
-    if (this.pass) this.pass.again = true
-    else if (!this.closed && this.connection.isConnected())
-      this.runPass().catch((error) => this.closed || log.error('pass', error))
+    if (!this.closed && this.connection.isConnected())
+      this.takeOnAll().catch((error) => this.closed || log.error('takeOnAll', error))
   }
 
-  private async runPass(): Promise<void> {
-    const pass = { again: false }
-    this.pass = pass
-    try {
-      do {
-        pass.again = false
-        const { rows } = await this.store.q<{ uri: string; status: PhotoStatus }>`select uri, status from trackPhotoz
-          where familyKey = ${this.familyKey} and status in ${photoSteps}`
-        const isPaused = (uri: string, status: PhotoStatus) => {
-          const retry = this.retriez.get(uri)
-          return retry?.status === status && retry.timer !== undefined
-        }
-        const waiting = rows
-          .filter(({ status, uri }) => !isPaused(uri, status) && !this.taskz.has(uri))
-          .map(({ uri }) => uri)
-        const lane = async () => {
-          for (let uri = waiting.shift(); uri && !this.closed && this.connection.isConnected(); uri = waiting.shift())
-            await this.work(uri)
-        }
-        await Promise.all(Array.from({ length: LANES }, lane))
-      } while (pass.again && !this.closed)
-    } finally {
-      this.pass = undefined
+  private async takeOnAll(): Promise<void> {
+    const { rows } = await this.store.q<{ uri: string; status: PhotoStatus }>`select uri, status from trackPhotoz
+      where familyKey = ${this.familyKey} and status in ${photoSteps}`
+    const isPaused = (uri: string, status: PhotoStatus) => {
+      const retry = this.retriez.get(uri)
+      return retry?.status === status && retry.timer !== undefined
     }
+    this.takeOn(rows.filter(({ status, uri }) => !isPaused(uri, status)).map(({ uri }) => uri))
+  }
+
+  private takeOn(uriz: readonly string[]): void {
+    for (const uri of uriz) if (!this.taskz.has(uri)) this.waiting.add(uri)
+    for (let i = this.lanes; i < LANES; i++) void this.openLane()
+  }
+
+  /** All lanes take from one list, which may grow meanwhile: a photo on a dead connection holds up its own lane only. */
+  private async openLane(): Promise<void> {
+    this.lanes++
+    for (const uri of this.waiting) {
+      if (this.closed || !this.connection.isConnected()) break
+      await this.work(uri)
+    }
+    this.lanes--
   }
 
   /** One task a photo. Its status may change while a step runs; the step's outcome then counts for nothing. */
   private work(uri: string): Promise<void> {
+    this.waiting.delete(uri)
     const running = this.taskz.get(uri)
     if (running) return running
     const task = this.takeSteps(uri)
@@ -266,7 +267,7 @@ export class PhotoStorageHelper {
     const failures = before?.status === status ? before.failures + 1 : 0
     const retry = () => {
       this.retriez.set(uri, { status, failures, timer: undefined })
-      this.handleChange()
+      this.takeOn([uri])
     }
     const timer = setTimeout(retry, retryPause(failures, FIRST_RETRY, HOUR))
     this.retriez.set(uri, { status, failures, timer })
