@@ -30,6 +30,8 @@ export interface CryptConfigSource {
 }
 interface PhotoTrackStore extends TrackStore {
   readonly database: Database
+  /** Whether its first sync has ended, now or in an earlier session. */
+  isFilled(): Promise<boolean>
   sync(): Promise<unknown>
 }
 export interface PhotoStorageOptions {
@@ -97,12 +99,12 @@ export class PhotoStorageHelper {
     await this.store.q`update trackPhotoz set status = iif(status = 'done', 'check', 'uploadLater')
       where familyKey = ${this.familyKey}
         and (status = 'upload' or (status = 'error' and trackKey is not null) or (status = 'done' and trackKey is null))`
+    if (!(await this.store.isFilled())) await this.listAnew().catch((error) => log.error('listAnew', error))
     void platform.host.afterFirstScreen().then(() => this.follow())
   }
 
   private follow(): void {
     if (this.closed) return
-    this.listAnew().catch((error) => this.closed || log.error('listAnew', error))
     this.keySource.onValue(this.handleKey)
     this.store.on(this.handleChange)
     this.connection.open()
@@ -110,14 +112,9 @@ export class PhotoStorageHelper {
 
   /** When this device had to begin with a new database, a form that comes back may show a photo that lies only here. */
   private async listAnew(): Promise<void> {
-    const { rows } = await this.store.q`select 1 from trackPhotoz where familyKey = ${this.familyKey} limit 1`
-    if (rows.length > 0) return
-    for (const uri of await listTrackPhotosOfFamily(this.familyKey)) {
-      await this.store
-        .q`insert or ignore into trackPhotoz (familyKey, uri, status) values (${this.familyKey}, ${uri}, 'check')`
-      this.emitter.emit(uri, toState('check'))
-    }
-    this.handleChange()
+    const uriz = await listTrackPhotosOfFamily(this.familyKey)
+    await this.store.q`insert or ignore into trackPhotoz (familyKey, uri, status)
+      select ${this.familyKey}, value, 'check' from json_each(${JSON.stringify(uriz)})`
   }
 
   /** With `clear`, no photo of the family stays on this device. */

@@ -300,6 +300,11 @@ test('a phone that has to begin with a new database still sends its photos, save
   anna.photos.beginUpload(picked)
   await becomes(anna, picked, 'done')
   await anna.close()
+  // a small family is often there before the first screen, and brings photos of its own
+  vi.spyOn(anna.app.phone.host, 'afterFirstScreen').mockImplementation(async () => {
+    await vi.waitFor(async () => expect(await anna.records.dao.isFilled()).toBe(true))
+    return undefined
+  })
   await anna.open()
   await becomes(anna, picked, 'done')
   put.mockRestore()

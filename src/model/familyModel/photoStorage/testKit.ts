@@ -57,7 +57,7 @@ export class PhotoPhone {
 
   constructor(
     readonly device: Device,
-    private readonly app: Awaited<ReturnType<typeof loadApp>>,
+    readonly app: Awaited<ReturnType<typeof loadApp>>,
   ) {}
 
   async open(conn?: Connection): Promise<void> {
