@@ -72,18 +72,20 @@ describe('notifications', () => {
   })
 
   test.each([
-    ['is called off by the app', true, []],
-    ['is shown once the app has heard of nothing', false, ['vitamins']],
+    ['is called off by the app', true, 20, []],
+    ['is shown once the app has heard of nothing', false, 20, ['vitamins']],
+    ['is shown by a hidden page, whose timers run once a minute', false, 60, ['vitamins']],
+    ['waits again when the page has slept once more', false, 3600, []],
   ])(
     'what came for a baby while the page slept waits for news of the family, and %s',
-    async (_, isCalledOff, shown) => {
+    async (_, isCalledOff, seconds, shown) => {
       const phone = memoryPlatform()
       phone.turnClock(0)
       await phone.notifications.createTrigger(note('vitamins'), { timestamp: 60_000, subject: { familyKey: 'f' } })
       phone.turnClock(3_600_000)
       expect(await phone.notifications.displayed()).toEqual([])
       if (isCalledOff) await phone.notifications.cancelDisplayed('vitamins')
-      phone.turnClock(3_600_000 + 20_000)
+      phone.turnClock(3_600_000 + seconds * 1000)
       expect(await ids(phone.notifications.displayed())).toEqual(shown)
     },
   )

@@ -1,7 +1,7 @@
 import type { ReminderPlan } from '~/commons/reminder/schedule'
 import { throwLater } from '~/util/async'
 import { now } from '~/util/clock'
-import { SECOND, toTimePartial } from '~/util/date'
+import { MINUTE, SECOND, toTimePartial } from '~/util/date'
 import { isEqual } from '~/util/value'
 import type {
   NotificationEvent,
@@ -42,6 +42,8 @@ const LONGEST_DELAY = 2 ** 31 - 1
 const CLOSED_MS = 5 * SECOND
 /** Within so much time after it has woken, the app has opened and heard from the family's other devices. */
 const NEWS_MS = 20 * SECOND
+/** Browsers run the timers of a hidden page once a minute. */
+const HIDDEN_MS = MINUTE
 
 /** The phone's notification service: a stored schedule and the tray of what has been shown. */
 export class LocalNotifications implements Notifications {
@@ -178,8 +180,10 @@ export class LocalNotifications implements Notifications {
   }
 
   private hasNews(nowMs: number): boolean {
+    // a hidden page may be so late without a sleep: if it waited anew each time, it would never show what it holds back
+    const awakeMs = ASLEEP_MS + (this.tray.get().missed.length > 0 ? HIDDEN_MS : 0)
     // it may just have woken, or the clock was set: the news is still on its way
-    if (nowMs - this.newsMs > ASLEEP_MS || this.newsMs - nowMs > NEWS_MS) this.newsMs = nowMs + NEWS_MS
+    if (nowMs - this.newsMs > awakeMs || this.newsMs - nowMs > NEWS_MS) this.newsMs = nowMs + NEWS_MS
     return nowMs >= this.newsMs
   }
 
