@@ -60,11 +60,18 @@ const attacks: Record<string, (attacked: Attacked) => Promise<unknown>> = {
     one.socket.terminate()
   },
   async '60 first syncs are asked for, and all hang up'({ port, tokens }) {
-    await Promise.all(range(60).map((i) => sync(port, tokens[i % CROWD] as string, i, 100)))
+    await Promise.all(range(60).map((i) => sync(port, tokens[i % CROWD] as string, i, { hangUpMs: 100 })))
     await pause(1000)
   },
   async '8 accounts sync 100,000 records all the time'({ port, tokens }) {
     await Promise.all(range(8).map((i) => repeat(() => sync(port, tokens[i] as string, i))))
+  },
+  async '5 phones read 100,000 records slowly'({ port, tokens }) {
+    const slow = range(5).map((i) => sync(port, tokens[i] as string, i, { hangUpMs: ATTACK_MS, reads: false }))
+    await pause(1000)
+    const status = await call(port, tokens[6] as string, 6, '/family/trackz/sync2', { familyKey: 'family6' })
+    if (status !== 200) throw new Error(`a new phone that asked for its history was answered with ${status}`)
+    await Promise.all(slow)
   },
   '20 accounts save without a pause': ({ wire }) => saveAll(wire, 1, 0),
   '20 accounts save as much as may be, without a pause': ({ wire }) => saveAll(wire, 3, MAX.record - 500),
@@ -148,12 +155,24 @@ async function repeat(work: () => Promise<unknown>) {
   while (performance.now() < end) await work()
 }
 
-const sync = (port: number, token: string, from: number, hangUpMs?: number) =>
-  call(port, token, from, '/family/trackz/sync2', { familyKey: 'family0' }, hangUpMs)
+interface Caller {
+  hangUpMs?: number
+  reads?: boolean
+}
+const sync = (port: number, token: string, from: number, caller?: Caller) =>
+  call(port, token, from, '/family/trackz/sync2', { familyKey: 'family0' }, caller)
 
-/** Each of them comes from an address of its own. */
-function call(port: number, token: string, from: number, action: string, args: object, hangUpMs?: number) {
-  return new Promise<void>((resolve) => {
+/** Each of them comes from an address of its own. Gives the status of the answer, if there is one. */
+function call(
+  port: number,
+  token: string,
+  from: number,
+  action: string,
+  args: object,
+  { hangUpMs, reads = true }: Caller = {},
+) {
+  return new Promise<number | undefined>((resolve) => {
+    let status: number | undefined
     const headers = { Authorization: `Bearer ${token}` }
     const options = {
       port,
@@ -163,9 +182,12 @@ function call(port: number, token: string, from: number, action: string, args: o
       path: '/kuvi/own/app',
       headers,
     }
-    const asked = request(options, (answer) => answer.resume())
+    const asked = request(options, (answer) => {
+      status = answer.statusCode
+      if (reads) answer.resume()
+    })
     asked.on('error', () => {})
-    asked.on('close', () => resolve())
+    asked.on('close', () => resolve(status))
     asked.end(JSON.stringify({ data: { action, ...args } }))
     if (hangUpMs !== undefined) setTimeout(() => asked.destroy(), hangUpMs)
   })
