@@ -334,6 +334,22 @@ test('a pumping of 20 minutes, by the pencil', async (context) => {
   await expect.poll(pumped).toEqual([20 * MINUTE])
 })
 
+test('a form that is open over midnight calls the evening yesterday', async (context) => {
+  const { clock } = phone.page
+  await clock.setSystemTime(at('10T23:59'))
+  const editor = await openEntry(
+    { guide, phone },
+    { trackTypeKey: 'DIAPER' },
+    { childKey: 'baby0', familyKey },
+    context,
+  )
+  await editor.toggle('wet')
+  expect(await phone.read('beginDt!editor')).toBe('Time Today 11:59 PM')
+  await clock.fastForward(2 * MINUTE)
+  await expect.poll(() => phone.read('beginDt!editor')).toBe('Time Yesterday 11:59 PM')
+  await editor.discard()
+})
+
 test('in the hour that comes twice in autumn, a new entry is one of now', async () => {
   const second = (time: string) => Date.parse(`2026-11-01T${time}-05:00`)
   await phone.page.clock.setSystemTime(second('01:30'))

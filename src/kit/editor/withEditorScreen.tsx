@@ -12,6 +12,7 @@ import {
 import { readForms } from '~/component/form/readForms'
 import { useChildz, useFamilyKeyz, useFamilyUserz, useLocalActivityConfig, useRootModel } from '~/component/model'
 import type { FamilyModel } from '~/model/familyModel/FamilyModel'
+import { useNow } from '~/platform/ui'
 import { useUi } from '~/ui/uiConfig'
 import { isValidKey } from '~/util/dbKey'
 import { camelCase } from '~/util/text'
@@ -51,6 +52,8 @@ export function withEditorScreen<Form extends EditorForm, Extra extends object>(
     useEffect(() => (isRead && key ? readForms.add(key) : undefined), [isRead, key])
     // the header's colours are the theme's
     useUi()
+    // "Today" beside a time is "Yesterday" once midnight has passed
+    useNow()
     if (useIsAboutToLoad(props)) return null
     return (
       <Screen
