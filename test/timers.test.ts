@@ -161,3 +161,15 @@ test('quick presses make one entry, and deleting it takes it off the widgets', a
   await expect.poll(async () => (await outside(ben)).sessions).toEqual([])
   expect([...anna.errors, ...ben.errors]).toEqual([])
 })
+
+test('an open sheet says which side was last, also when the other caregiver’s feed comes meanwhile', async () => {
+  const bens = await new Editor(ben, 'Breastfeed').add('FEED', 'FEED.BREAST')
+  const lastSide = () => bens.sheet.getByText('last side').locator('xpath=../..').innerText()
+  expect(await lastSide()).toContain('Right')
+  const annas = await new Editor(anna, 'Breastfeed').add('FEED', 'FEED.BREAST')
+  await annas.press('Start Left')
+  await annas.press('Stop Left')
+  await annas.save()
+  await expect.poll(lastSide, { timeout: 8000 }).toContain('Left')
+  await bens.close()
+})

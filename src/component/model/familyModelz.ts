@@ -80,6 +80,16 @@ export const useTrack = ofChild(
   (next, prev) => next.trackKey !== prev.trackKey,
 )
 
+interface NeighbourProps extends TrackProps {
+  trackTypeKey: TrackTypeKey
+}
+export const useNextPrevTrack = ofChild(
+  'nextPrevTrack',
+  (child, { trackKey, trackTypeKey }: NeighbourProps) =>
+    (trackKey ? child.track(trackKey) : child).nextPrevTrack(trackTypeKey),
+  (next, prev) => next.trackKey !== prev.trackKey,
+)
+
 interface TypeProps {
   trackTypeKey?: Maybe<TrackTypeKey | readonly TrackTypeKey[]>
 }

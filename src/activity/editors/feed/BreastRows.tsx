@@ -1,4 +1,5 @@
 import { DatetimeEditor, StopwatchEditor } from '~/component'
+import { useNextPrevTrack } from '~/component/model'
 import { type EditorForm, type EditorProps, toTrackForm } from '~/kit/editor'
 import { RowGroup } from '~/kit/sheet'
 import { isCompleted, type TimerExtra, TotalTimeRow } from '~/kit/timer'
@@ -29,9 +30,10 @@ export function BreastRows({ editor }: Props) {
 function Stopwatches({ editor }: Props) {
   const { editing, errors, extraData, form, merge, onEditing } = editor
   const { color } = useUi()
+  // another caregiver's feed may arrive while the sheet is open, and the baby would get the same side again
+  const neighbours = useNextPrevTrack(editor).nextPrevTrack ?? extraData?.nextPrevTrack
   const lastSideKey =
-    breastType.breastEndSide(toTrackForm(form)) ??
-    breastType.breastEndSide(extraData?.nextPrevTrack?.prevTrack ?? undefined)
+    breastType.breastEndSide(toTrackForm(form)) ?? breastType.breastEndSide(neighbours?.prevTrack ?? undefined)
   return (
     <View style={{ backgroundColor: color.whiteSurface, flexDirection: 'row', paddingHorizontal: 4 }}>
       {sides.map((side) => (
