@@ -139,6 +139,20 @@ test('a key right after a press goes to the sheet, not to the button beneath', a
   await phone.page.locator(SHEET).waitFor({ state: 'detached' })
 })
 
+test('Back while a saved entry’s sheet still slides away doesn’t leave the app', async () => {
+  await add().click()
+  await phone.press('wet')
+  await phone.page.evaluate((sheet) => {
+    const look = () => (document.querySelector(`[inert] ${sheet}`) ? history.back() : requestAnimationFrame(look))
+    look()
+  }, SHEET)
+  await phone.tap('Save')
+  await phone.page.locator(SHEET).waitFor({ state: 'detached' })
+  await phone.page.waitForTimeout(500)
+  expect(phone.page.url()).toBe(app.address)
+  await add().waitFor()
+})
+
 test('the browser’s own swipe back has shown the way already', async () => {
   await phone.page.reload()
   await add().click()

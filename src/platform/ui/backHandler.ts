@@ -6,6 +6,7 @@ export type BackHandlerFn = () => boolean
 
 const handlers: BackHandlerFn[] = []
 let navigator: BackHandlerFn = () => false
+let screensOnWayOut = 0
 let armed = false
 let leaving = false
 
@@ -28,10 +29,15 @@ export const backHandler = {
       if (navigator === goBack) navigator = () => false
     }
   },
+  /** For as long as a screen that the app has left is still seen: a press that was meant for it must not leave the app. */
+  screenLeaves(): () => void {
+    screensOnWayOut++
+    return () => void screensOnWayOut--
+  },
   /** A press of the key, as from a test or a gesture. */
   press(): boolean {
     for (const handler of [...handlers].reverse()) if (handler()) return true
-    return navigator()
+    return navigator() || screensOnWayOut > 0
   },
 }
 

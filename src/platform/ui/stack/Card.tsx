@@ -1,5 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { type Animated, type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
+import { backHandler } from '../backHandler'
 import { beginInteraction } from '../interactions'
 import { leaveOpener } from '../openers'
 import { resetStyles, toElementStyle } from '../plain'
@@ -49,6 +50,8 @@ export function Card(props: Props) {
     leaveOpener(card)
     return () => void cards.splice(cards.indexOf(card), 1)
   }, [])
+
+  useLayoutEffect(() => (closing ? backHandler.screenLeaves() : undefined), [closing])
 
   useLayoutEffect(() => {
     const card = ref.current
