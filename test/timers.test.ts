@@ -173,3 +173,12 @@ test('an open sheet says which side was last, also when the other caregiver’s 
   await expect.poll(lastSide, { timeout: 8000 }).toContain('Left')
   await bens.close()
 })
+
+test('an open bottle sheet offers the last amount, also when the other caregiver’s bottle comes meanwhile', async () => {
+  const bens = await new Editor(ben, 'Bottle Feed').add('FEED', 'FEED.BOTTLE')
+  const annas = await new Editor(anna, 'Bottle Feed').add('FEED', 'FEED.BOTTLE')
+  await annas.type('bottleVolume', '7.5')
+  await annas.save()
+  await bens.sheet.getByText(/^Use last amount: 7\.5\s/).waitFor({ timeout: 8000 })
+  await bens.close()
+})

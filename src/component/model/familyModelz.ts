@@ -90,6 +90,8 @@ export const useNextPrevTrack = ofChild(
   (next, prev) => next.trackKey !== prev.trackKey,
 )
 
+export const useRecentFeedBottleVolumez = ofChild('recentFeedBottleVolumez', (child) => child.recentFeedBottleVolumez())
+
 interface TypeProps {
   trackTypeKey?: Maybe<TrackTypeKey | readonly TrackTypeKey[]>
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import type { Amount } from '~/commons/fields'
+import { useRecentFeedBottleVolumez } from '~/component/model'
 import { type EditorForm, type EditorProps, isCreate } from '~/kit/editor'
 import { type BottleAmount, type BottleExtra, bottleAmounts } from './bottle'
 
@@ -15,7 +16,8 @@ export function useSuggestions(editor: EditorProps<EditorForm, BottleExtra>): Su
   const [done, setDone] = useState<readonly BottleAmount[]>([])
   const opened = bottleAmounts.find((name) => editing[name] && !done.includes(name))
   if (opened) setDone([...done, opened])
-  const recent = extraData?.recentFeedBottleVolumez
+  // another caregiver's bottle may arrive while the sheet is open
+  const recent = useRecentFeedBottleVolumez(editor).recentFeedBottleVolumez ?? extraData?.recentFeedBottleVolumez
   return {
     of(name) {
       const value = isCreate(editor) && !form[name] && !done.includes(name) && recent?.[name]
