@@ -1,3 +1,4 @@
+import { EventEmitter } from '~/util/emitter'
 import type { Firebase, ServiceError } from '../backend'
 import { type Addresses, toAddresses, toProjectId, toSocketAddress } from './addresses'
 import { createAuth } from './auth'
@@ -45,6 +46,7 @@ export function createFirebase(
     apiKey: options.apiKey || 'own',
     disk,
   })
+  const news = new EventEmitter<{ wentBack: [] }>()
   const tree = new TreeClient({
     url: toSocketAddress(at.database),
     WebSocket,
@@ -52,6 +54,7 @@ export function createFirebase(
     disk,
     onLost: options.onLostWrite ?? (() => undefined),
     onRefused: options.onRefusedRecord ?? (() => undefined),
+    onWentBack: () => news.emit('wentBack'),
   })
   const database = createDatabase(tree)
   const messaging = createMessaging({
@@ -79,7 +82,7 @@ export function createFirebase(
     callable: createCallable(`${at.functions}/`, auth),
     pagesUrl: at.pages,
     messaging,
-    schedule: createScheduleClient(at.push, auth),
+    schedule: { ...createScheduleClient(at.push, auth), onWentBack: (handler) => news.on('wentBack', handler) },
     installations: { getId: () => (installation ??= installationId(disk)) },
     storage: createFiles(`${at.files}/o`, auth),
     async close() {

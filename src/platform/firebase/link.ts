@@ -16,6 +16,8 @@ export interface LinkOptions {
   known(): object
   /** The server knows who we are: requests made now come before all others. */
   begin(serverRun?: string): void
+  /** The server went back to a copy. It has the families again, and nothing else that it was given since. */
+  wentBack(): void
   push(action: string, body: Record<string, unknown>): void
   lost(): void
 }
@@ -152,8 +154,9 @@ export class Link {
       if (!answer.wentBack) return this.begin(connection, answer.start)
       // before it tells us anything: what it lacks would else be taken for removed
       connection.request('remember', { start, ...this.options.known() }, (remembered) => {
-        if (remembered === 'ok') this.begin(connection, answer.start)
-        else connection.close()
+        if (remembered !== 'ok') return connection.close()
+        this.begin(connection, answer.start)
+        this.options.wentBack()
       })
     })
   }

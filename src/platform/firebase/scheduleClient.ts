@@ -14,9 +14,11 @@ export interface ScheduleClient {
   /** Gives the ids of the notifications that the back end keeps in line with the records. */
   handIn(schedule: Schedule): Promise<string[]>
   end(endpoint: string): Promise<void>
+  /** Told when the back end went back to a copy, which holds an older schedule or none. */
+  onWentBack(handler: () => void): () => void
 }
 
-export function createScheduleClient(push: string, auth: Auth): ScheduleClient {
+export function createScheduleClient(push: string, auth: Auth): Omit<ScheduleClient, 'onWentBack'> {
   async function call(path: string, init: RequestInit): Promise<Record<string, unknown>> {
     const keepalive = new Blob([String(init.body)]).size < MAX_KEEPALIVE_BYTES
     const { status = 0, body } = (await callJson(`${push}/${path}`, { ...init, keepalive })) ?? {}

@@ -20,6 +20,7 @@ export interface TreeOptions {
   onLost(error: ServiceError, path: string): void
   /** The server doesn't take a record, which stays in the queue of this device. Told once for each. */
   onRefused(count: number): void
+  onWentBack(): void
 }
 
 /** How long a read that has a local answer waits for a better one. */
@@ -55,6 +56,7 @@ export class TreeClient {
       serverRun: () => this.copy.serverRunz.at(-1),
       known: () => this.copy.known(this.offset),
       begin: (serverRun) => this.begin(serverRun),
+      wentBack: options.onWentBack,
       push: (action, body) => this.hear(action, body),
       lost: () => this.lost(),
     })

@@ -43,6 +43,7 @@ export class ScheduleHandOver {
   constructor(private readonly options: Options) {
     this.offs = [
       options.tray.subscribe(() => this.runIn(GATHER_MS)),
+      options.backEnd.onWentBack(this.renew),
       options.auth.onAuthStateChanged((user) => {
         this.userKey = user?.uid ?? null
         this.renew()
