@@ -241,10 +241,45 @@ test('a record that the server refuses waits for the next start, holds up none b
   // corrected by the person
   await save(second, 'a')
   expect(await unconfirmed(second)).toEqual([])
-  await expect(
-    second.database.ref(`instreamz/familyz/other/trackz/${uid}/e`).set({ value: { e: 1 } }),
-  ).rejects.toThrow()
-  expect(await second.database.unconfirmed('instreamz')).toEqual([])
+})
+
+test('what was recorded offline by somebody who was taken out of the family arrives once they are in it again', async () => {
+  const onRefusedRecord = vi.fn()
+  const [owner, guest] = [await backEnd.join('owner'), await backEnd.join('guest', undefined, { onRefusedRecord })]
+  const [ownerKey, guestKey] = [owner, guest].map(({ auth }) => auth.currentUser?.uid)
+  const familyKey = 'left'
+  await owner.database.ref().update({
+    [`familyz/${familyKey}/userKey`]: ownerKey,
+    [`familyz/${familyKey}/userKeyz/${ownerKey}`]: true,
+    [`userz/${ownerKey}/familyKeyz/${familyKey}`]: true,
+  })
+  const join = async () => {
+    await owner.callable('app')({
+      action: '/familyInvite/create',
+      email: guest.auth.currentUser?.email,
+      familyKey,
+      name: 'Guest',
+    })
+    await guest.callable('app')({ action: '/familyInvite/join', familyKey, multiFamily: true })
+  }
+  await join()
+  const queue = `instreamz/familyz/${familyKey}/trackz/${guestKey}`
+  guest.database.goOffline()
+  const saved = guest.database
+    .ref(queue)
+    .push()
+    .update({ value: { a: { type: 'DIAPER', beginDt: 1, updateDt: 1 } } })
+  await owner.callable('app')({ action: '/family/detachUser', familyKey, userKey: guestKey })
+  guest.database.goOnline()
+  await expect(saved).rejects.toMatchObject({ code: 'database/permission-denied' })
+  expect(await guest.database.unconfirmed(queue)).toHaveLength(1)
+
+  await join()
+  guest.database.ref(`familyz/${familyKey}/childz`).on('value', () => undefined)
+  await until(async () => (await guest.database.unconfirmed(queue)).length === 0)
+  const synced = await owner.callable('app')({ action: '/family/trackz/sync2', familyKey })
+  expect(JSON.stringify(synced)).toContain('DIAPER')
+  expect(onRefusedRecord).not.toHaveBeenCalled()
 })
 
 test('a damaged page of the server costs nobody a record, and holds up none beside it', async () => {

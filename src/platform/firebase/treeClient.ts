@@ -110,9 +110,20 @@ export class TreeClient {
       if (status === 'internal_error' && copy.part(path).server !== undefined) return
       if (status !== 'ok') return this.endListening(path, status)
       copy.part(path).live = true
+      this.sendDenied(path)
       // it sent nothing because what we showed is what it has, whatever we thought of it since
       if (!request.hasData) this.listeners.update(copy.receive([[path, shown]]))
     })
+  }
+
+  /** Who may listen to a family is in it, or in it again: what was recorded before they were taken out is still worth having. */
+  private sendDenied(path: string): void {
+    const records = `instreamz/${path.split('/', 2).join('/')}`
+    for (const write of this.copy.writes as QueuedWrite[]) {
+      if (!write.denied || !isWithin(write.path, records)) continue
+      write.denied = false
+      this.send(write)
+    }
   }
 
   private stopListening(path: string): void {
@@ -209,8 +220,8 @@ export class TreeClient {
     this.link.request(write.merge ? 'm' : 'p', { p: `/${write.path}`, d: write.data }, (status, reason) => {
       // the server is in trouble, not the write: it goes again on the next connection
       if (status === 'unavailable' || status === 'overloaded') return this.link.drop()
-      if (status !== 'ok' && status !== 'permission_denied' && isRecord(write)) {
-        if (copy.keepRefused(write)) this.options.onRefused(copy.refusedCount)
+      if (status !== 'ok' && isRecord(write)) {
+        if (copy.keepRefused(write, status === 'permission_denied')) this.options.onRefused(copy.refusedCount)
       } else {
         const replaced = status === 'ok' && isRecord(write) ? copy.replacedBy(write) : []
         for (const each of [write, ...replaced])

@@ -21,6 +21,8 @@ export interface QueuedWrite extends Write {
   settled?: (status: string, reason: unknown) => void
   /** The server didn't take it, and this device may have the only copy: it waits for the next start of the app. */
   refused?: boolean
+  /** Refused because the user wasn't in the family, who may be invited again. */
+  denied?: boolean
   /** The person knows of that, since this start or an earlier one. */
   told?: boolean
 }
@@ -132,10 +134,11 @@ export class UserCopy extends LocalCopy {
     this.disk.set(key, JSON.stringify(stored))
   }
 
-  /** Leaves a write in the queue that the server has refused. True when the person hasn't heard of it yet. */
-  keepRefused(write: QueuedWrite): boolean {
+  /** Leaves a write in the queue that the server has refused. True when the person is to hear of it, and hasn't yet. */
+  keepRefused(write: QueuedWrite, denied: boolean): boolean {
+    Object.assign(write, { refused: true, denied })
+    if (denied) return false
     const isNews = !write.told
-    write.refused = true
     write.told = true
     if (isNews && write.key !== undefined) this.store(write.key, write, now().getTime())
     return isNews
@@ -143,7 +146,7 @@ export class UserCopy extends LocalCopy {
 
   /** How many records are on this device only, however often each was changed. */
   get refusedCount(): number {
-    const refused = this.writes.filter((write: QueuedWrite) => write.refused)
+    const refused = this.writes.filter((write: QueuedWrite) => write.refused && !write.denied)
     return new Set(refused.flatMap(recordsOf)).size
   }
 
