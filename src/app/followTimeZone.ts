@@ -14,12 +14,16 @@ const LOOK_AGAIN_MS = 2 * SECOND
  * into sight elsewhere than where it started starts anew. Returns the function that ends this.
  */
 export function followTimeZone(): () => void {
-  const startZone = timeZone()
+  let startZone: string | undefined
+  // a slow phone takes a tenth of a second to name its zone for the first time
+  void platform.host.afterFirstScreen().then(() => {
+    startZone = timeZone()
+  })
   let timer: ReturnType<typeof setTimeout> | undefined
   const look = async (isBack: boolean) => {
     clearTimeout(timer)
     // where nothing is kept, it would come up signed out
-    if (timeZone() === startZone || !platform.sqlite.persistent) return
+    if (!startZone || timeZone() === startZone || !platform.sqlite.persistent) return
     const main = mainState()
     // the form of an entry comes back by itself; any other input would be gone
     if (main && (!unsavedForms.size || (isBack && isPersistableState(main)))) await platform.host.restart()

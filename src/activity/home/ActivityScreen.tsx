@@ -20,6 +20,7 @@ import { HomeHeader } from './HomeHeader'
 import { RateAppOverlay, RateAppSpace } from './RateAppOverlay'
 import { useHomeData } from './useHomeData'
 import { useLoadReport } from './useLoadReport'
+import { usePumpTrackz } from './usePumpTrackz'
 
 /** The first tab: a card for each kind of activity, with what happened last. */
 export function ActivityScreen(props: ScreenProps<'/activity'>) {
@@ -52,7 +53,6 @@ function Home({ navigation, nowDt }: Props) {
     familyKey,
     familyUserConfig,
     localActivityConfig,
-    pumpTrackz,
     reminderz,
     trackSummary,
   } = useHomeData(nowDt)
@@ -60,6 +60,7 @@ function Home({ navigation, nowDt }: Props) {
   useLoadReport(isReady)
   const isWhole = useSecondStep(isReady)
 
+  const pumpTrackz = usePumpTrackz(childz, reminderz)
   const userKey = useRootModel()?.user().userKey
   const data = { child, childz, familyUserConfig, nowDt, pumpTrackz, reminderz, trackSummary, ui, userKey }
   const sections = useSections(isReady ? data : { ...data, child: undefined, reminderz: null, trackSummary: null })

@@ -11,7 +11,6 @@ import {
   useTrackSummary,
 } from '~/component/model'
 import { useNow } from '~/platform/ui'
-import { usePumpTrackz } from './usePumpTrackz'
 
 /** Everything that the home screen shows of the selected profile. */
 export function useHomeData(nowDt: Date) {
@@ -35,7 +34,6 @@ export function useHomeData(nowDt: Date) {
     familyKey,
     familyUserConfig: config.familyUserConfig,
     localActivityConfig,
-    pumpTrackz: usePumpTrackz(childz, reminders.reminderz),
     reminderz: reminders.reminderz,
     trackSummary: summary.trackSummary,
   }
