@@ -22,8 +22,6 @@ export default defineConfig({
     setupFiles: ['test/setup.ts'],
     // the browser's form of the toolkit is written for a bundler
     server: { deps: { inline: [/react-native/, /@react-navigation/] } },
-    // Both share one set of workers. Those in the browser begin, by their name: they mostly wait, and the others fill the end.
-    // A number of workers that is set in here would win over `--maxWorkers`.
     projects: [
       {
         extends: true,
@@ -33,6 +31,7 @@ export default defineConfig({
           exclude: inBrowser,
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          sequence: { groupOrder: 0 },
         },
       },
       {
@@ -42,9 +41,12 @@ export default defineConfig({
           include: inBrowser,
           globalSetup: 'test/build.mjs',
           env: { TZ: zoneAt(12) },
+          // each of them keeps a server, a browser and a few pages busy: on all cores they take longer, since waiting pages go on drawing
+          maxWorkers: '50%',
           testTimeout: 180_000,
           hookTimeout: 180_000,
           expect: { poll: { timeout: 60_000 } },
+          sequence: { groupOrder: 1 },
         },
       },
     ],
