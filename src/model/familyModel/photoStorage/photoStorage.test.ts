@@ -287,8 +287,12 @@ test('an edit made offline keeps the photo that another caregiver has taken away
 test('a back end that went back to an older copy gets the photo again', async () => {
   const restore = await couple.backEnd.copy()
   const uri = await savePhoto('t9')
+  const databases = [anna, ben].map(({ device }) => device.database)
+  for (const database of databases) database.goOffline()
   await restore()
-  expect(await hosted(uri)).toBe('storage/object-not-found')
+  // the first question may still go out on a connection to the server that has ended
+  await vi.waitFor(async () => expect(await hosted(uri)).toBe('storage/object-not-found'))
+  for (const database of databases) database.goOnline()
   await vi.waitFor(async () => expect(await hosted(uri)).toBeGreaterThan(PICTURE.length), 20_000)
 })
 
