@@ -11,6 +11,7 @@ import { HOUR } from '../src/util/date'
 import { pushKey } from '../src/util/dbKey'
 import { notificationsOf } from './notifications'
 import { openBrowser } from './openBrowser'
+import { untilReady } from './untilReady'
 
 /** In New York, where the clocks go forward three nights later. */
 const at = (time: string) => Date.parse(time.length > 5 ? time : `2026-03-05T${time}-05:00`)
@@ -34,7 +35,7 @@ beforeAll(async () => {
   box = browser.mailboxOf(context)
   await context.addInitScript(keepShown)
   await context.clock.install({ time: now() })
-  await anna.waitForSelector('body[data-ready]')
+  await untilReady(anna)
   annaKey = (await phoneOf(anna).call('signUp', 'anna')) as string
   await phoneOf(anna).call('createFamily', annaKey, profile.familyKey, profile.childKey)
   const { familyKey } = profile
@@ -404,7 +405,7 @@ test('a log-out without a network ends the subscription at once, and the schedul
 
 test.each(['ios', 'android'])('on %s the permission is asked of the browser, and read from it anew', async (os) => {
   const page = await browser.newPage(`?os=${os}`)
-  await page.waitForSelector('body[data-ready]')
+  await untilReady(page)
   const session = await page.context().newCDPSession(page)
   const { targetInfo } = await session.send('Target.getTargetInfo')
   const choose = (setting: 'granted' | 'denied' | 'prompt') =>

@@ -6,6 +6,7 @@ import { card, Editor } from './editor'
 import { keptText } from './kept'
 import { openBrowser } from './openBrowser'
 import { seedFamily } from './seed'
+import { untilReady } from './untilReady'
 
 let browser: Awaited<ReturnType<typeof openBrowser>>
 beforeAll(async () => {
@@ -15,7 +16,7 @@ afterAll(() => browser?.close())
 
 test('a daily reminder outlives a reload, comes at the same local time when the clocks change, and opens its link', async () => {
   const page = await browser.newPage('', { timezoneId: 'America/New_York' })
-  await page.waitForSelector('body[data-ready]')
+  await untilReady(page)
   const userKey = (await phoneOf(page).call('signUp', 'anna')) as string
   await phoneOf(page).call('createFamily', userKey, 'family1', 'child1')
   // clocks go forward in the night that follows. The page's clock runs meanwhile, so it begins well ahead

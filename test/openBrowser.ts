@@ -26,11 +26,16 @@ export async function openBrowser(part?: PageName, options: Pick<ServerOptions, 
   const address = `http://${part ? `${part}.` : ''}localhost:${server.port}/`
   const complaints: string[] = []
 
+  const complain = (text: string) => {
+    complaints.push(text)
+    // only a failing test shows it
+    console.log(text)
+  }
   const listen = (page: Page) => {
     // long, since a machine may be busy; whoever waits for nothing hears of it soon enough
     page.setDefaultTimeout(60_000)
-    page.on('pageerror', (error) => complaints.push(String(error.stack ?? error)))
-    page.on('console', (message) => ['error', 'warning'].includes(message.type()) && complaints.push(message.text()))
+    page.on('pageerror', (error) => complain(String(error.stack ?? error)))
+    page.on('console', (message) => ['error', 'warning'].includes(message.type()) && complain(message.text()))
   }
   const prepare = async (context: BrowserContext) => {
     context.on('page', listen)

@@ -2,6 +2,7 @@ import type { BrowserContext, Page } from 'playwright-core'
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
 import { notificationsOf } from '../../../test/notifications'
 import { openBrowser } from '../../../test/openBrowser'
+import { untilReady } from '../../../test/untilReady'
 import type {} from './testing/page'
 
 let browser: Awaited<ReturnType<typeof openBrowser>>
@@ -20,15 +21,14 @@ const open = async (query = '') => {
   await page.goto(browser.address + query)
   return page
 }
-const isReady = (page: Page) => page.waitForSelector('body[data-ready]', { state: 'attached' })
 const openApp = async (query = '') => {
   const page = await open(query)
-  await isReady(page)
+  await untilReady(page)
   return page
 }
 const reload = async (page: Page) => {
   await page.reload()
-  await isReady(page)
+  await untilReady(page)
 }
 /** This browser keeps all its tabs visible, so they are told otherwise. */
 const show = (page: Page, visible: boolean) =>
@@ -108,7 +108,7 @@ test.each([
     })
   })
   await page.goto(`${browser.address}?device=private`)
-  await isReady(page)
+  await untilReady(page)
   await addRows(page, 10)
   expect(await countRows(page)).toBe(10)
   expect(await page.evaluate(() => phone.sqlite.persistent)).toBe(false)
@@ -206,7 +206,7 @@ test('a notification that fell due while the app was closed is shown at the next
     Date.now = () => now() + 3_600_000
   })
   await next.goto(browser.address)
-  await isReady(next)
+  await untilReady(next)
   const pressed = next.evaluate(
     () =>
       new Promise((resolve) =>
@@ -235,7 +235,7 @@ test('reminders that no push has shown in time all come at the next start, and o
     Date.now = () => now() + 10 * 3_600_000
   })
   await morning.goto(`${browser.address}?device=night`)
-  await isReady(morning)
+  await untilReady(morning)
   await expect
     .poll(async () => (await notificationsOf(morning)).toSorted((a, b) => (a.body < b.body ? -1 : 1)))
     .toEqual([
@@ -260,10 +260,10 @@ test('a second tab says that the app is open elsewhere, takes over with all data
   await addRows(first, 10)
   const second = await open('?device=tabs')
   await second.getByRole('button', { name: 'Use here' }).click()
-  await isReady(second)
+  await untilReady(second)
   expect(await countRows(second)).toBe(10)
   await first.getByRole('button', { name: 'Use here' }).click()
-  await isReady(first)
+  await untilReady(first)
   expect(await countRows(first)).toBe(10)
   await second.getByRole('heading', { name: 'Kuvi is open in another tab' }).waitFor()
 })
@@ -299,7 +299,7 @@ test('files that another tab still holds are neither replaced by an empty app no
   const second = await context.newPage()
   await second.addInitScript(() => Object.defineProperty(navigator, 'locks', { value: undefined }))
   await second.goto(`${browser.address}?device=held`)
-  await isReady(second)
+  await untilReady(second)
   expect(await second.evaluate(() => phone.sqlite.open('app').catch((error) => error.code))).toBe('SQL_IN_USE')
   await reload(first)
   expect(await countRows(first)).toBe(10)
@@ -314,7 +314,7 @@ test('a second tab takes over from a crashed one', async () => {
   first.goto('chrome://crash').catch(() => undefined)
   await crashed
   await second.getByRole('button', { name: 'Use here' }).click()
-  await isReady(second)
+  await untilReady(second)
   expect(await countRows(second)).toBe(10)
 })
 
@@ -355,7 +355,7 @@ test('of a damaged database, what is nowhere else is in the new one', async () =
   // the app starts again, and nobody hears of the count
   countRows(page).catch(() => undefined)
   await page.getByText('Getting your entries again').waitFor()
-  await isReady(page)
+  await untilReady(page)
   const [tables, unsent] = await page.evaluate(async () => {
     const db = await phone.sqlite.open('app')
     const read = async (sql: string) => (await db.run({ sql, params: [] })).rows

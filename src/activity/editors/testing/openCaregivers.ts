@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core'
 import { openBrowser } from '../../../../test/openBrowser'
+import { untilReady } from '../../../../test/untilReady'
 import type { Phone } from './page'
 
 /** Whose records the editors are opened for. */
@@ -10,7 +11,7 @@ export async function openCaregivers() {
   const { address, close, complaints, dataDir, newPage } = await openBrowser('editors')
   const join = async () => {
     const page = await newPage()
-    await page.waitForSelector('body[data-ready]')
+    await untilReady(page)
     return page
   }
   const [anna, ben] = [await join(), await join()]
