@@ -20,11 +20,11 @@ export interface Digits {
 }
 
 interface Split {
-  /** With the signs that group its digits, as they were typed; or a whole "1 1/2". */
+  /** With the signs that group its digits, as they were typed; or all of "1 1/2". */
   whole: string
   decimalPoint: string
   fraction: string
-  /** The sign after which no digit counts, and what may still come to count: the " 20" of "1 200". */
+  /** The sign after which no digit counts, and what may still come to count: " 20" while "1 200" is being typed. */
   end: string
 }
 export interface NumberParts {
@@ -106,7 +106,7 @@ function split(text: string, digits: Digits | undefined, theme: LocaleOptions): 
   if (fits !== all) return { ...nothing, whole: fits }
   // ".5" hours are none, rather than five
   if (maxFrac === 0) return { ...nothing, whole: whole || (fraction && '0'), end: sign ? separator : end }
-  // cut to three digits, "1,2005" would turn into thousands
+  // a fourth digit stays: cut to three, "1,2005" would be read as 1200
   const room = sign && sign === grouping ? Math.max(4, maxFrac) : maxFrac
   return { whole, decimalPoint: sign === grouping ? sign : sign && separator, fraction: fraction.slice(0, room), end }
 }

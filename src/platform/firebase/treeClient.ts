@@ -223,7 +223,7 @@ export class TreeClient {
       if (status !== 'ok' && isRecord(write)) {
         if (copy.keepRefused(write, status === 'permission_denied')) this.options.onRefused(copy.refusedCount)
       } else {
-        const replaced = status === 'ok' && isRecord(write) ? copy.replacedBy(write) : []
+        const replaced = status === 'ok' && isRecord(write) ? copy.refusedBefore(write) : []
         for (const each of [write, ...replaced])
           this.listeners.update(copy.settle(each, each === write && status === 'ok'))
       }

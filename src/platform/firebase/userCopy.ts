@@ -7,7 +7,7 @@ import { toPath, withTime } from './value'
 
 /** What the stored values of one user may take in all; the longest unused go first. */
 const MAX_CACHE = 1_048_576
-/** Touching a value that often doesn't rewrite it. */
+/** A value that is used again within this time isn't rewritten for it. */
 const USED_STEP_MS = 3_600_000
 /** Values up to this size are stored with every answer, larger ones a little later. */
 const SMALL = 20_000
@@ -56,6 +56,7 @@ export class UserCopy extends LocalCopy {
     super()
   }
 
+  /** `start` holds the runs of the server. */
   private key = (table: 'write' | 'value' | 'start', id = '') => `tree/${encodeURIComponent(this.uid)}/${table}/${id}`
 
   /** Reads what an earlier session left. */
@@ -151,7 +152,7 @@ export class UserCopy extends LocalCopy {
   }
 
   /** What was refused of the same records before this write was made: it has no place any more once this one is taken. */
-  replacedBy(write: QueuedWrite): QueuedWrite[] {
+  refusedBefore(write: QueuedWrite): QueuedWrite[] {
     const records = recordsOf(write)
     const earlier: QueuedWrite[] = this.writes.slice(0, this.writes.indexOf(write))
     return earlier.filter((each) => each.refused && recordsOf(each).every((key) => records.includes(key)))

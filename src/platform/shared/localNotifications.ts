@@ -38,7 +38,7 @@ export interface NotificationSurface {
 
 /** The longest delay that a timer takes; a later one would fire at once. */
 const LONGEST_DELAY = 2 ** 31 - 1
-/** What is later than this when the app starts came while it was closed. */
+/** What is overdue by more than this when the app starts came while it was closed. */
 const CLOSED_MS = 5 * SECOND
 /** Within so much time after it has woken, the app has opened and heard from the family's other devices. */
 const NEWS_MS = 20 * SECOND
@@ -72,7 +72,7 @@ export class LocalNotifications implements Notifications {
 
   async createTrigger(notification: ServiceNotification, trigger: NotificationTrigger): Promise<void> {
     if (!Number.isFinite(trigger.timestamp)) throw new Error('a notification needs a valid time')
-    const daily = trigger.repeat && { daily: toTimePartial(trigger.timestamp), sinceMs: Number(now()) }
+    const daily = trigger.repeat && { daily: toTimePartial(trigger.timestamp) }
     const pending = this.others('pending', notification.id)
     const missed = this.others('missed', notification.id)
     await this.tray.change({ pending: [...pending, { notification, trigger, ...daily }], missed })
@@ -165,20 +165,21 @@ export class LocalNotifications implements Notifications {
   }
 
   /**
-   * Shows what has fallen due, also while the app was closed or the device slept: what is later than `asleepMs` came while the page
-   * was away. Whoever cancels comes after that: by the clock it has rung, though its timer may be late.
+   * Shows what has fallen due, also while the app was closed or the device slept: what is overdue by more than `asleepMs` came
+   * while the page was away. Cancelling calls this first: what is due by the clock has rung, though its timer may be late.
    */
   showDue(asleepMs?: number): void {
     clearTimeout(this.timer)
     const before = this.tray.get()
     if (before.muted) return
     const nowDt = now()
-    const { toShow, ...later } = takeDue(before, nowDt, { asleepMs, hasNews: this.hasNews(Number(nowDt)) })
-    if (!isEqual(later, { pending: before.pending, missed: before.missed })) this.tray.change(later).catch(throwLater)
+    const { toShow, ...rest } = takeDue(before, nowDt, { asleepMs, hasNews: this.hasNews(Number(nowDt)) })
+    if (!isEqual(rest, { pending: before.pending, missed: before.missed })) this.tray.change(rest).catch(throwLater)
     for (const { notification, dueMs } of toShow) this.display(notification, dueMs).catch(throwLater)
     this.planNext()
   }
 
+  /** False often enough for a page that was awake, too, which only matters for what is overdue. */
   private hasNews(nowMs: number): boolean {
     // a hidden page may be so late without a sleep: if it waited anew each time, it would never show what it holds back
     const awakeMs = ASLEEP_MS + (this.tray.get().missed.length > 0 ? HIDDEN_MS : 0)

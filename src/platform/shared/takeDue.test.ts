@@ -43,17 +43,19 @@ const home = process.env.TZ
 afterEach(() => {
   process.env.TZ = home
 })
-const [newYork, honolulu] = ['America/New_York', 'Pacific/Honolulu']
+const [newYork, honolulu, tokyo] = ['America/New_York', 'Pacific/Honolulu', 'Asia/Tokyo']
 test.each([
   ['had not come that day', newYork, '05T12:00-05', honolulu, '05T12:01-05', [], '05T13:00-10'],
   ['had come that day', newYork, '05T13:00-05', honolulu, '05T20:00-05', [], '06T13:00-10'],
-  ['comes next morning', newYork, '04T12:00-05', honolulu, '05T08:00-10', [], '05T13:00-10'],
+  ['had come hours ago', newYork, '05T13:00-05', honolulu, '05T14:00-05', [], '05T13:00-10'],
+  ['was missed on the way', newYork, '04T12:00-05', honolulu, '05T08:00-10', ['04T13:00-10'], '05T13:00-10'],
   ['was missed there', honolulu, '04T12:00-10', newYork, '05T15:00-05', ['05T13:00-05'], '06T13:00-05'],
+  ['had passed there', honolulu, '05T12:00-10', newYork, '05T18:00-05', ['05T13:00-05'], '06T13:00-05'],
+  ['had come the evening before', tokyo, '05T14:00+09', honolulu, '05T12:00-10', [], '05T13:00-10'],
   ['was missed for days', newYork, '06T12:00-05', newYork, '09T15:00-04', ['09T13:00-04'], '10T13:00-04'],
 ])('a daily one at 1 PM keeps its time of day: %s', (_, from, left, to, opened, shown, next) => {
   process.env.TZ = from
-  const noon = new Date(at(left).setHours(12))
-  const daily = alarm('bath', new Date(at(left).setHours(13)), { daily: { hours: 13 }, sinceMs: Number(noon) })
+  const daily = alarm('bath', new Date(at(left).setHours(13)), { daily: { hours: 13 } })
   const { pending } = takeDue({ ...alarms, pending: [daily] }, at(left), woken)
   process.env.TZ = to
   const taken = takeDue({ ...alarms, pending }, at(opened), woken)

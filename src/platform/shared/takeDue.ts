@@ -1,6 +1,6 @@
 import { setTimePartialAfter } from '~/commons/reminder/dayWindow'
 import type { AlertSubject } from '~/commons/reminder/schedule'
-import { beginOfDay, isSameDay, SECOND, type TimePartial } from '~/util/date'
+import { DAY, SECOND, type TimePartial } from '~/util/date'
 import { atTimeOfDay } from '~/util/timeZone'
 import type { NotificationTrigger, ServiceNotification } from '../notifications'
 
@@ -9,8 +9,6 @@ export interface PendingNotification {
   trigger: NotificationTrigger
   /** Of one that repeats. Kept apart from its next instant, which is another time of day when the clocks skip this one. */
   daily?: TimePartial
-  /** When it was set, or last came. */
-  sinceMs?: number
 }
 export interface DueNotification {
   notification: ServiceNotification
@@ -26,11 +24,11 @@ export interface Alarms {
   handed: { endpoint: string; followed: readonly string[] } | null
 }
 
-/** A timer that is later than this has stood still with its page. */
+/** A timer that is overdue by more than this has stood still with its page. */
 export const ASLEEP_MS = 30 * SECOND
 
 interface Page {
-  /** What is later than this came while the page was closed or asleep. */
+  /** What is overdue by more than this came while the page was closed or asleep. */
   asleepMs?: number
   /** Whether it has heard by now what others did meanwhile. */
   hasNews: boolean
@@ -68,20 +66,21 @@ export function takeDue({ pending, missed, handed }: Alarms, nowDt: Date, { asle
 
 /** A daily one at its next time; nothing for any other. */
 function again(alarm: PendingNotification, nowDt: Date): PendingNotification[] {
-  return alarm.daily ? [{ ...at(alarm, setTimePartialAfter(nowDt, alarm.daily)), sinceMs: Number(nowDt) }] : []
+  return alarm.daily ? [at(alarm, setTimePartialAfter(nowDt, alarm.daily))] : []
 }
 
 /**
- * A daily one keeps its time of day wherever the device goes. Where that time has passed today, it is due, unless the day had
- * one already.
+ * A daily one keeps its time of day wherever the device goes. Where that time has passed today, it is due, unless it came within half
+ * a day before that.
  */
 function inThisZone(alarm: PendingNotification, nowDt: Date): PendingNotification {
-  const { daily, sinceMs = nowDt, trigger } = alarm
+  const { daily, trigger } = alarm
   if (!daily || Number(atTimeOfDay(new Date(trigger.timestamp), daily, 0)) === trigger.timestamp) return alarm
-  return at(alarm, setTimePartialAfter(isSameDay(sinceMs, nowDt) ? nowDt : beginOfDay(nowDt), daily))
+  const nearestDt = setTimePartialAfter(new Date(trigger.timestamp - DAY / 2), daily)
+  return at(alarm, Math.min(Number(nearestDt), Number(setTimePartialAfter(nowDt, daily))))
 }
 
-const at = (alarm: PendingNotification, dt: Date): PendingNotification => ({
+const at = (alarm: PendingNotification, dt: Date | number): PendingNotification => ({
   ...alarm,
   trigger: { ...alarm.trigger, timestamp: Number(dt) },
 })

@@ -18,6 +18,12 @@ class TestDao extends FamilyTrackzDao {
     this.asked.push(syncKey)
     return this.answer()
   }
+  whileReading: (() => void) | undefined
+  override unsent() {
+    const read = super.unsent()
+    this.whileReading?.()
+    return read
+  }
 }
 
 let conn: Connection
@@ -104,6 +110,16 @@ test('the echo of a replaced own write is dropped, the change of somebody else i
   await dao.createUpdateDelete({ deleteDt: 3 }, 'a')
   await receive('C', { a: diaper({ etag: 'own2', updateDt: 2 }) })
   expect(await rows('trackz')).toEqual([])
+})
+
+test('what has been sent waits no more, also when the next save comes while that is read', async () => {
+  const own = diaper({ etag: 'own', updateDt: 5 })
+  await dao.createUpdateDelete(own, 'a')
+  dao.markSent('a', own)
+  dao.whileReading = () => void dao.createUpdateDelete(diaper({ etag: 'next' }), 'b')
+  await receive('A', { a: own })
+  await receive('B', { a: diaper({ etag: 'bens', updateDt: 4 }) })
+  expect(await rows('trackz')).toMatchObject([{ etag: 'bens' }, { etag: 'next' }])
 })
 
 test('an own write that loses to an older one of ours takes that one back', async () => {

@@ -83,8 +83,8 @@ export class PhotoSteps {
   }
 
   /**
-   * Asks the back end for the file, once it has told of a record that shows it: a caregiver whose change has lost may have removed
-   * it just before. From then on nobody can.
+   * Asks whether the back end has the file, once it has told of a record that shows it: a caregiver whose change has lost may have
+   * removed it just before. From then on nobody can.
    */
   private async check(uri: string): Promise<Outcome> {
     if (!(await existsPhoto(uri))) return 'download'
@@ -103,7 +103,7 @@ export class PhotoSteps {
     }
     if (await this.wasSaved(uri)) {
       // somebody's later change may bring the entry back: the back end keeps the photo for a while, then removes it by itself.
-      // If it isn't there, this may be the last copy: the back end refuses while a record there shows it
+      // If it isn't there, this may be the last copy. So we ask to remove it all the same: that is refused while a record there shows it
       if ((await copies.look(uri)) !== 'there') await copies.removeHosted(uri)
       await copies.removeHere(uri)
     } else {

@@ -94,7 +94,7 @@ export class PhotoStorageHelper {
   async open(): Promise<void> {
     if (this.inBackground || this.closed) return
     // "upload": the app ended meanwhile. The photo is on this device: without a network, it would else be neither shown nor saved.
-    // "error": it may work with a newer app or a freed disk.
+    // "error": it may work with a newer app or a freed disk. What isn't here to be sent is fetched.
     // "done", but no record shows it: it stays until the back end has removed it
     await this.store.q`update trackPhotoz set status = iif(status = 'done', 'check', 'uploadLater')
       where familyKey = ${this.familyKey}

@@ -14,7 +14,7 @@ export const photoSteps = [
   'checking',
   // another device's, to be fetched
   'download',
-  // to be removed here and from the hosted files, once no open editor shows it
+  // to be removed here once no open editor shows it; the hosted file of one that was saved goes by itself
   'delete',
   // the same for a change of this device, whose editor is done with it
   'deleteAll',
@@ -49,7 +49,7 @@ export function stmtzUpdatePhotoz(
   const isLocal = source === 'local'
   const uri = photoUri && isFamilyPhoto(photoUri, familyKey) ? photoUri : null
   const [added, removed]: PhotoStatus[] = isLocal ? ['uploadLater', 'deleteAll'] : ['download', 'delete']
-  // the echo of an own deletion must not spare the hosted file, hence the last condition
+  // the echo of an own deletion must not make it wait for editors that are open, hence the last condition
   const dropOthers = stmt`update trackPhotoz set status = ${removed}
     where familyKey = ${familyKey} and trackKey = ${trackKey} and uri is not ${uri} and status is not 'deleteAll'`
   // this device has the only copy, and the change that brought it may still win

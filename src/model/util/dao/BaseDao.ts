@@ -48,7 +48,7 @@ export interface Arrival {
 }
 
 /**
- * Keeps a path of the tree database in SQLite, from three sources: the live stream, full syncs from the last sync key on, and this
+ * Keeps a path of the tree database in SQLite, from three sources: the live stream, syncs that go on from the last one's key, and this
  * device's own writes. Streams and syncs go through one queue.
  */
 export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionListener {
@@ -162,7 +162,7 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
     this.emitChange()
   }
 
-  /** Attaches a new stream, which starts a full sync; with `clear`, everything is fetched again. */
+  /** Attaches a new stream, which starts a sync; with `clear`, everything is fetched again. */
   async resync(clear?: boolean): Promise<void> {
     if (this.isClosed) return
     // in the queue, or a sync that is running would write its key back afterwards
@@ -212,8 +212,8 @@ export abstract class BaseDao<V> extends LocalStore<V> implements SubscriptionLi
     if (this.isClosed) return
     this.hasHeard = true
     this.log.debug(`onSubscriptionUpdate ${this.path}`, batch)
-    const isSyncAhead = !arrival || this.freshness.hasFailed
-    if (isSyncAhead && !(await this.knowsServer())) return
+    const isSyncDue = !arrival || this.freshness.hasFailed
+    if (isSyncDue && !(await this.knowsServer())) return
     const valuez = isObject(batch) ? Object.entries(batch as Record<string, V>) : []
     await this.unlessClosed('onSubscriptionUpdate', () => this.prepareUpdate(valuez.length, arrival))
     await this.apply('onSubscriptionUpdate', valuez)

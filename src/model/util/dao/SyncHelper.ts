@@ -3,7 +3,7 @@ import type { Connection, SqlFragment } from '~/model/sqlite/Sqlite'
 export interface SyncState {
   /** A first sync has ended. It leaves no key where there isn't a single record. */
   isFilled: boolean
-  /** What the last full sync ended with. */
+  /** What the last sync ended with. */
   syncKey: string | null
   /** The run of the server that answered it. */
   serverRun: string | null

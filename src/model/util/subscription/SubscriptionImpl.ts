@@ -56,7 +56,7 @@ export class SubscriptionImpl {
     this.offStream()
   }
 
-  /** A new stream under a new key, and with it a full sync; while offline, the next connect brings it. */
+  /** A new stream under a new key, and with it a sync; while offline, the next connect brings it. */
   disconnectReconnect(): void {
     this.offStream()
     this.reconnect()
@@ -166,7 +166,7 @@ export class SubscriptionImpl {
     this.subscriptionListener.onSubscriptionUpdate(batch)
   }
 
-  /** A flood of batches costs more than one full sync, which brings the same. */
+  /** A flood of batches costs more than one sync, which brings the same. */
   private async pause(): Promise<void> {
     const text = `_streamChildAdded ${this.path} _isRateLimited=true, re-subscribing...`
     log.debug(text)

@@ -95,7 +95,7 @@ test('attaches only in front and connected, each time under a new key', () => {
   expect(store.seen).toHaveLength(4)
 })
 
-test('the tenth batch within a second is left to a full sync; a connect in the pause leaves one stream', async () => {
+test('the tenth batch within a second is left to a sync; a connect in the pause leaves one stream', async () => {
   connect(true)
   store.seen.length = 0
   for (let i = 1; i <= 10; i++) database.tell('child_added', 'streamz/p/u/key1', i, `${i}`)
