@@ -13,13 +13,24 @@ export async function untilReady(page: Page): Promise<void> {
   }
 }
 
-const howFar = async () => ({
-  text: document.body.textContent.slice(0, 500),
-  lastFiles: performance
-    .getEntriesByType('resource')
-    .slice(-20)
-    .map(({ name }) => name.replace(/.*\//, '')),
-  worker: navigator.serviceWorker.controller?.state,
-  locks: await navigator.locks.query(),
-  databases: await indexedDB.databases(),
-})
+/** Each by itself, since one that never answers may be the reason. */
+const howFar = async () => {
+  const orSilence = <T>(answer: Promise<T>) =>
+    Promise.race([answer.catch(String), new Promise((resolve) => setTimeout(resolve, 2000, 'no answer'))])
+  const [databases, locks, caches] = await Promise.all([
+    orSilence(indexedDB.databases()),
+    orSilence(navigator.locks.query()),
+    orSilence(self.caches.keys()),
+  ])
+  return {
+    text: document.body.textContent.slice(0, 500),
+    lastFiles: performance
+      .getEntriesByType('resource')
+      .slice(-20)
+      .map(({ name }) => name.replace(/.*\//, '')),
+    worker: navigator.serviceWorker.controller?.state,
+    databases,
+    locks,
+    caches,
+  }
+}

@@ -22,6 +22,8 @@ export class Guide {
   /** Above what is open. */
   async open<R extends RouteName>(route: R, params?: RouteParams[R]): Promise<void> {
     const [name, given]: [string, object | undefined] = [route, params]
+    // the stack may still be coming, as right after a log-in
+    await this.page.waitForFunction((name) => window.navigationTo(name) !== undefined, name)
     await this.page.evaluate(({ given, name }) => window.navigationTo(name).navigate(name, given), { given, name })
     await this.reach(route)
   }
