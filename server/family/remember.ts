@@ -41,13 +41,14 @@ export interface Memory {
  */
 export function remember(family: Family, memory: Memory): boolean {
   const { known, uid } = memory
-  const familyKeyz = known[`userz/${uid}/familyKeyz`]
-  if (!isBranch(familyKeyz)) return true
+  const familyKeyz = branch(known[`userz/${uid}/familyKeyz`])
   return family.backend.atomic(() => {
     leaveAgain(family, memory)
     const told = Object.keys(familyKeyz).filter(isValidKey).slice(0, MAX.families)
     const outcomes = told.map((familyKey) => {
-      const outcome = isMember(family.backend.tree, familyKey, uid) ? 'in' : comeBack(family, memory, familyKey)
+      const stays = isMember(family.backend.tree, familyKey, uid)
+      if (stays) rememberJoining(family, memory, familyKey)
+      const outcome = stays ? 'in' : comeBack(family, memory, familyKey)
       if (outcome === 'in') rememberProfiles(family, memory, familyKey)
       return outcome
     })
@@ -56,29 +57,38 @@ export function remember(family: Family, memory: Memory): boolean {
 }
 
 /** What the user has left since the copy, unless they have joined it anew. A family in which nobody else was is erased again. */
-function leaveAgain(family: Family, { known, uid }: Memory): void {
+function leaveAgain(family: Family, memory: Memory): void {
   const { backend } = family
   const { tree } = backend
-  const familyKeyz = branch(known[`userz/${uid}/familyKeyz`])
+  const { known, uid } = memory
   for (const [familyKey, dt] of Object.entries(branch(known[leftPath(uid)])).slice(0, MAX.left)) {
     if (!isValidKey(familyKey) || typeof dt !== 'number') continue
-    const leftDt = Math.min(dt, backend.now())
-    const { joinedDt } = readMembership(backend, familyKey, uid, familyKeyz[familyKey] ?? null) ?? { joinedDt: 0 }
-    if (joinedDt > leftDt) continue
+    // a device that slept knows neither that they joined it anew, nor that they then left it again
+    const leftDt = Math.max(Math.min(dt, backend.now()), Number(tree.get(leftPath(uid, familyKey)) ?? 0))
+    const proofs = [shownBy(family, memory, familyKey), readMembership(backend, familyKey, uid)]
+    if (proofs.some((proof) => proof && proof.joinedDt > leftDt)) continue
     if (isListed(tree, familyKey, uid)) leaveFamily(family, familyKey, uid)
     // another phone of theirs may still believe that they are in it
     tree.update({ [leftPath(uid, familyKey)]: leftDt })
   }
 }
 
+/** Of who is in the family and has joined it anew since the copy: a device that knows only that they had left would take them out. */
+function rememberJoining(family: Family, memory: Memory, familyKey: string): void {
+  const { backend } = family
+  const shown = shownBy(family, memory, familyKey)
+  if (shown?.madeDt !== madeDtOf(backend, familyKey)) return
+  const { joinedDt } = readMembership(backend, familyKey, memory.uid) ?? { joinedDt: 0 }
+  if (shown.joinedDt > joinedDt) letIn(family, memory, familyKey, shown)
+}
+
 /** Lets somebody into a family again, which is made anew if it is gone. They stay out if they have nothing to show for it. */
 function comeBack(family: Family, memory: Memory, familyKey: string): 'in' | 'out' | 'later' {
   const { backend } = family
   const { tree } = backend
-  const { known, serverRun, uid } = memory
+  const { serverRun, uid } = memory
   if (tree.keys(`userz/${uid}/familyKeyz`).length >= MAX.families) return 'out'
-  const joined = branch(known[`userz/${uid}/familyKeyz`])[familyKey] ?? null
-  const shown = readMembership(backend, familyKey, uid, joined)
+  const shown = shownBy(family, memory, familyKey)
   const proof = shown && shown.joinedDt > Number(tree.get(leftPath(uid, familyKey)) ?? 0) ? shown : undefined
   // anybody may make a family that isn't there, also one of this name: it goes when somebody of the real one is back
   if (proof && proof.madeDt < madeDtOf(backend, familyKey)) deleteFamily(family, familyKey)
@@ -101,6 +111,10 @@ function comeBack(family: Family, memory: Memory, familyKey: string): 'in' | 'ou
   letIn(family, memory, familyKey, membership)
   return 'in'
 }
+
+/** What the phone has to show for a family, which may be worthless by now. */
+const shownBy = ({ backend }: Family, { known, uid }: Memory, familyKey: string): Membership | undefined =>
+  readMembership(backend, familyKey, uid, branch(known[`userz/${uid}/familyKeyz`])[familyKey] ?? null)
 
 function makeAnew(
   { accounts, backend }: Family,

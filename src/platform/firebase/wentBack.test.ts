@@ -1,3 +1,4 @@
+import { renameSync, rmSync } from 'node:fs'
 import { join as joinPath } from 'node:path'
 import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 import { setClock } from '~/util/clock'
@@ -5,6 +6,7 @@ import { MINUTE } from '~/util/date'
 import { range } from '~/util/list'
 import { dict } from '~/util/value'
 import { Signer } from '../../../server/account/token'
+import { backUp } from '../../../server/backup'
 import { until } from '../../../server/testing/kit'
 import { Wire } from '../../../server/testing/wire'
 import { type Device, startBackEnd } from './testKit'
@@ -217,4 +219,61 @@ test('a family that was left since the copy is left again, but not one that was 
   expect(keys()).toEqual(['both', 'alone'])
   expect(heard[0]?.slice(before).some((value) => JSON.stringify(value).includes('alone'))).toBe(false)
   expect(await read(ben, 'familyz/both/userKeyz')).toEqual({ [uidOf(anna)]: true, [uidOf(ben)]: true })
+})
+
+/** As an operator makes it while the server runs: it lacks this run, so that a device from before it counts as one from after it. */
+function copyRunning() {
+  const folder = `${backEnd.dataDir}-copy`
+  backUp(backEnd.dataDir, folder)
+  return async () => {
+    await backEnd.stopServer()
+    rmSync(backEnd.dataDir, { recursive: true })
+    renameSync(folder, backEnd.dataDir)
+    await backEnd.startServer()
+  }
+}
+
+/** Once it is through, the device has heard all that was there before. */
+const wake = ({ auth, database }: Device) => {
+  database.goOnline()
+  return database.ref(`userz/${auth.currentUser?.uid}/_/name`).set('Awake')
+}
+
+test.each<[who: string, isIn: boolean, steps: string]>([
+  ['who left their only family since the copy stays out', false, 'copy leave'],
+  ['who joined anew stays in, also with a device that slept', true, 'leave sleep join copy'],
+  ['who left and joined anew since the copy stays in, also with a device that slept', true, 'copy leave sleep join'],
+  ['who left twice stays out, also with devices that slept', false, 'leave sleep join sleep leave copy'],
+])('after a restore, %s', async (_, isIn, steps) => {
+  const familyKey = steps.replaceAll(' ', '')
+  const [anna, phone] = [await backEnd.join(`anna${familyKey}`), await backEnd.join(`ben${familyKey}`)]
+  const awake = [phone, await backEnd.logIn(`ben${familyKey}`), await backEnd.logIn(`ben${familyKey}`)]
+  const asleep: Device[] = []
+  const uid = uidOf(phone)
+  await makeFamily(anna, familyKey)
+  await join(anna, phone, familyKey)
+  for (const { database } of awake)
+    for (const node of ['familyKeyz', 'leftDtz']) database.ref(`userz/${uid}/${node}`).on('value', () => undefined)
+  let restore = async () => {}
+  const happen: Record<string, () => unknown> = {
+    leave: () => call(phone, '/family/detachUser', { familyKey, userKey: uid }),
+    join: () => join(anna, phone, familyKey),
+    sleep: () => {
+      asleep.push(...awake.splice(-1))
+      asleep.at(-1)?.database.goOffline()
+    },
+    copy: () => {
+      restore = copyRunning()
+    },
+  }
+  for (const step of steps.split(' ')) {
+    await Promise.all(awake.map(wake))
+    backEnd.pass(1000)
+    await happen[step]?.()
+  }
+  await Promise.all(awake.map(wake))
+  for (const { database } of awake) database.goOffline()
+  await restore()
+  for (const device of [...awake, ...asleep]) await wake(device)
+  expect(Object.keys((await read(phone, `userz/${uid}/familyKeyz`)) ?? {})).toEqual(isIn ? [familyKey] : [])
 })
