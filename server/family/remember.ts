@@ -104,6 +104,8 @@ function comeBack(family: Family, memory: Memory, familyKey: string): 'in' | 'ou
     letIn(family, memory, familyKey, membership)
     return 'in'
   }
+  // a device that slept doesn't know that they left it, and that it was erased
+  if (!proof && tree.has(leftPath(uid, familyKey))) return 'out'
   // what is left of one with this name would be the new one's, and then be erased under its hands
   if (tree.has(erasingPath(familyKey)) && !goOn(erase(family, familyKey))) return 'later'
   const membership = proof ?? { joinedDt: sinceDt, madeDt: sinceDt, ownedDt: EARLIER }

@@ -241,6 +241,7 @@ const wake = ({ auth, database }: Device) => {
 
 test.each<[who: string, isIn: boolean, steps: string]>([
   ['who left their only family since the copy stays out', false, 'copy leave'],
+  ['who left a family that was then erased stays out, also with a device that slept', false, 'sleep erase copy'],
   ['who joined anew stays in, also with a device that slept', true, 'leave sleep join copy'],
   ['who left and joined anew since the copy stays in, also with a device that slept', true, 'copy leave sleep join'],
   ['who left twice stays out, also with devices that slept', false, 'leave sleep join sleep leave copy'],
@@ -255,8 +256,10 @@ test.each<[who: string, isIn: boolean, steps: string]>([
   for (const { database } of awake)
     for (const node of ['familyKeyz', 'leftDtz']) database.ref(`userz/${uid}/${node}`).on('value', () => undefined)
   let restore = async () => {}
+  const leave = (device: Device) => call(device, '/family/detachUser', { familyKey, userKey: uidOf(device) })
   const happen: Record<string, () => unknown> = {
-    leave: () => call(phone, '/family/detachUser', { familyKey, userKey: uid }),
+    leave: () => leave(phone),
+    erase: () => leave(anna).then(() => leave(phone)),
     join: () => join(anna, phone, familyKey),
     sleep: () => {
       asleep.push(...awake.splice(-1))
