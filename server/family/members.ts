@@ -24,8 +24,12 @@ export function deleteUser(family: Family, uid: string): { deleted: true } {
   const email = accounts.find(uid)?.email
   backend.atomic(() => {
     for (const familyKey of tree.keys(`userz/${uid}/familyKeyz`)) {
-      if (isOwner(tree, familyKey, uid)) deleteFamily(family, familyKey)
-      else leaveFamily(family, familyKey, uid)
+      if (isOwner(tree, familyKey, uid)) {
+        const members = tree.keys(`familyz/${familyKey}/userKeyz`)
+        deleteFamily(family, familyKey)
+        // else a device of theirs that slept would bring it back after a restore
+        for (const member of members) tree.update(noteLeaving(backend, member, familyKey))
+      } else leaveFamily(family, familyKey, uid)
     }
     const changes: Record<string, MaybeValue> = {}
     if (email) {

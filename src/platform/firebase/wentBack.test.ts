@@ -242,6 +242,7 @@ const wake = ({ auth, database }: Device) => {
 test.each<[who: string, isIn: boolean, steps: string]>([
   ['who left their only family since the copy stays out', false, 'copy leave'],
   ['who left a family that was then erased stays out, also with a device that slept', false, 'sleep erase copy'],
+  ['a family that went with its owner’s account stays gone, also with a device that slept', false, 'sleep close copy'],
   ['who joined anew stays in, also with a device that slept', true, 'leave sleep join copy'],
   ['who left and joined anew since the copy stays in, also with a device that slept', true, 'copy leave sleep join'],
   ['who left twice stays out, also with devices that slept', false, 'leave sleep join sleep leave copy'],
@@ -261,6 +262,7 @@ test.each<[who: string, isIn: boolean, steps: string]>([
     leave: () => leave(phone),
     erase: () => leave(anna).then(() => leave(phone)),
     join: () => join(anna, phone, familyKey),
+    close: () => call(anna, '/user/delete', {}),
     sleep: () => {
       asleep.push(...awake.splice(-1))
       asleep.at(-1)?.database.goOffline()
