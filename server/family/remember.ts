@@ -47,7 +47,7 @@ export function remember(family: Family, memory: Memory): boolean {
     const told = Object.keys(familyKeyz).filter(isValidKey).slice(0, MAX.families)
     const outcomes = told.map((familyKey) => {
       const stays = isMember(family.backend.tree, familyKey, uid)
-      if (stays) rememberJoining(family, memory, familyKey)
+      if (stays) rememberStanding(family, memory, familyKey)
       const outcome = stays ? 'in' : comeBack(family, memory, familyKey)
       if (outcome === 'in') rememberProfiles(family, memory, familyKey)
       return outcome
@@ -73,13 +73,17 @@ function leaveAgain(family: Family, memory: Memory): void {
   }
 }
 
-/** Of who is in the family and has joined it anew since the copy: a device that knows only that they had left would take them out. */
-function rememberJoining(family: Family, memory: Memory, familyKey: string): void {
+/**
+ * Of who is in the family, and has joined it anew or become its owner since the copy. A device that knows only that they had left would
+ * take them out, and the earlier owner could, too.
+ */
+function rememberStanding(family: Family, memory: Memory, familyKey: string): void {
   const { backend } = family
   const shown = shownBy(family, memory, familyKey)
   if (shown?.madeDt !== madeDtOf(backend, familyKey)) return
-  const { joinedDt } = readMembership(backend, familyKey, memory.uid) ?? { joinedDt: 0 }
-  if (shown.joinedDt > joinedDt) letIn(family, memory, familyKey, shown)
+  const kept = readMembership(backend, familyKey, memory.uid) ?? { joinedDt: 0, ownedDt: 0 }
+  const laterMs = shown.joinedDt - kept.joinedDt || shown.ownedDt - kept.ownedDt
+  if (laterMs > 0) letIn(family, memory, familyKey, shown)
 }
 
 /** Lets somebody into a family again, which is made anew if it is gone. They stay out if they have nothing to show for it. */
@@ -98,10 +102,7 @@ function comeBack(family: Family, memory: Memory, familyKey: string): 'in' | 'ou
   if (tree.has(`familyz/${familyKey}`)) {
     const madeDt = madeDtOf(backend, familyKey)
     if (proof?.madeDt !== madeDt && !isOwner(tree, familyKey, uid)) return 'out'
-    const membership = proof ?? { joinedDt: sinceDt, madeDt, ownedDt: 0 }
-    // who came first may have named another owner
-    if (membership.ownedDt > ownedDtOf(backend, familyKey)) tree.update({ [`familyz/${familyKey}/userKey`]: uid })
-    letIn(family, memory, familyKey, membership)
+    letIn(family, memory, familyKey, proof ?? { joinedDt: sinceDt, madeDt, ownedDt: 0 })
     return 'in'
   }
   // a device that slept doesn't know that they left it, and that it was erased
@@ -137,6 +138,8 @@ function makeAnew(
 }
 
 function letIn({ backend }: Family, { known, uid }: Memory, familyKey: string, membership: Membership): void {
+  // who came first may have named another owner, and so may the copy
+  if (membership.ownedDt > ownedDtOf(backend, familyKey)) backend.tree.update({ [`familyz/${familyKey}/userKey`]: uid })
   const config = `familyz/${familyKey}/userz/${uid}`
   backend.tree.update({
     [`familyz/${familyKey}/userKeyz/${uid}`]: true,

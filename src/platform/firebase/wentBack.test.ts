@@ -282,3 +282,21 @@ test.each<[who: string, isIn: boolean, steps: string]>([
   for (const device of [...awake, ...asleep]) await wake(device)
   expect(Object.keys((await read(phone, `userz/${uid}/familyKeyz`)) ?? {})).toEqual(isIn ? [familyKey] : [])
 })
+
+test('who became a family’s owner since the copy is it again, also when the earlier owner is back in the family', async () => {
+  const [anna, ben] = [await backEnd.join('earlier'), await backEnd.join('heir')]
+  await makeFamily(anna, 'handed')
+  await join(anna, ben, 'handed')
+  for (const device of [anna, ben]) follow(device)
+  const restore = copyRunning()
+  backEnd.pass(1000)
+  await call(anna, '/family/detachUser', { familyKey: 'handed', userKey: uidOf(anna) })
+  await join(ben, anna, 'handed')
+  for (const device of [anna, ben]) {
+    await wake(device)
+    device.database.goOffline()
+  }
+  await restore()
+  for (const device of [anna, ben]) await wake(device)
+  expect(await read(anna, 'familyz/handed/userKey')).toBe(uidOf(ben))
+})
