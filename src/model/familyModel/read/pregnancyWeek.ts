@@ -4,7 +4,7 @@ import type { Track, TrackGroupKey, TrackTypeKey } from '~/commons/types'
 import type { SqlFragment } from '~/model/sqlite/Sqlite'
 import { stmt } from '~/model/sqlite/statement'
 import { TrackType } from '~/track/TrackType'
-import { addDays, beginOfDay, differenceInDays } from '~/util/date'
+import { fromDayIndex, toDayIndex } from '~/util/date'
 import { range } from '~/util/list'
 import { TIMER_MAX_MILLIS } from '../timer'
 import { TrackListModel } from './history'
@@ -24,16 +24,16 @@ export const trackTypeKeyz: readonly WeekKey[] = allTrackTypeKeyz.filter(
 /** @alias */
 export const trackGroupKeyz: readonly TrackGroupKey[] = trackTypeKeyz
 
-const startDay = (dueDate: Date): Date => addDays(beginOfDay(dueDate), -PREGNANCY_DURATION_DAYS)
+const firstDayIndex = (dueDate: Date): number => toDayIndex(dueDate) - PREGNANCY_DURATION_DAYS
 
 /** From the first midnight to the last millisecond. */
 export function getStartEndOfPregnancyWeek(dueDate: Date, weekNum: number): [start: Date, end: Date] {
-  const start = startDay(dueDate)
-  return [addDays(start, 7 * weekNum), new Date(addDays(start, 7 * weekNum + 7).getTime() - 1)]
+  const day = firstDayIndex(dueDate) + 7 * weekNum
+  return [fromDayIndex(day), new Date(fromDayIndex(day + 7).getTime() - 1)]
 }
 
 export const getCurrentPregnancyWeek = (dueDate: Date, date: Date | number): number =>
-  Math.floor(differenceInDays(date, startDay(dueDate)) / 7)
+  Math.floor((toDayIndex(date) - firstDayIndex(dueDate)) / 7)
 
 export class TrackPregnancyWeekModel extends TrackListModel {
   static readonly PREGNANCY_TOTAL_WEEKS = PREGNANCY_TOTAL_WEEKS

@@ -242,3 +242,11 @@ test('the weeks of a pregnancy', async () => {
     { weekNum: 2, trackCount: 1 },
   ])
 })
+
+test('a week begins at midnight, also where the clocks skipped that of the first day', async () => {
+  vi.stubEnv('TZ', 'Africa/Cairo')
+  const due = new Date('2027-01-29T00:00')
+  await save('night', '2026-06-05T00:30', { trackTypeKey: 'PREGNANCY_MOOD' })
+  const week = (weekNum: number) => new TrackPregnancyWeekModel(store, ...KEYZ, due, weekNum).get()
+  expect([keyz(await week(5)), keyz(await week(6))]).toEqual(['', 'night'])
+})
