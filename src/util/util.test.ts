@@ -1,4 +1,4 @@
-import { afterEach, describe, expect, test } from 'vitest'
+import { afterEach, describe, expect, test, vi } from 'vitest'
 import { createAsyncQueue, throttle, wait } from './async'
 import { setClock } from './clock'
 import { addDays, ageMonths, differenceInDays, fromDayIndex, isBetweenTimes, toDayIndex } from './date'
@@ -146,6 +146,12 @@ describe('texts', () => {
     [percentile(0.9999), '99th'],
     [format(now, "EEE, MMM d 'at' HH:mm:ss.SSS"), 'Wed, Mar 5 at 15:05:00.000'],
   ])('%s', (text, expected) => expect(plain(text)).toBe(expected))
+  test('a weekday names the sixth day back from its midnight on, also where the clocks skipped that of today', () => {
+    vi.stubEnv('TZ', 'Africa/Cairo')
+    const text = dtToday(new Date(2026, 3, 18, 0, 30), new Date(2026, 3, 24, 9))
+    vi.unstubAllEnvs()
+    expect(plain(text)).toBe('Sat 12:30 AM')
+  })
   test('clock digits', () =>
     expect(timerParts(3_723_000, null, { timerUnits: ['hours', 'minutes', 'seconds'] })).toEqual(['1', '02', '03']))
 })

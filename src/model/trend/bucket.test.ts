@@ -1,9 +1,10 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { diaper, KEYZ, keyz, openStore, pump, sleepUntil } from '~/model/familyModel/read/testStore'
 import { TrackTrendModel } from './bucket'
 import { TrendTimePeriod } from './timePeriod'
 
 const today = new Date('2025-03-05T00:00')
+afterEach(() => vi.unstubAllEnvs())
 
 test('each of the last 28 days has what touches it, oldest first', async () => {
   const { store, save } = await openStore()
@@ -43,4 +44,12 @@ test('each of the last 28 days has what touches it, oldest first', async () => {
   // a sleep into the first day of the 28
   await save('edge', '2025-02-05T20:00', sleepUntil('2025-02-06T02:00'))
   expect(keyz((await model.get())[27]?.trackInfoz.map(({ track }) => track))).toBe('edge')
+})
+
+test('the first of the days begins at midnight, also on the day whose midnight the clocks skip', async () => {
+  vi.stubEnv('TZ', 'Africa/Cairo')
+  const { store, save } = await openStore()
+  await save('night', '2026-03-28T00:30', diaper)
+  const dayz = await new TrackTrendModel(store, new Date('2026-04-24T01:00'), ...KEYZ).get()
+  expect(keyz(dayz[27]?.trackInfoz.map(({ track }) => track))).toBe('night')
 })

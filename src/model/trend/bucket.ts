@@ -5,7 +5,7 @@ import { ChildReadModel, dayTag, selectTrackz, type TrackStore } from '~/model/f
 import { TIMER_MAX_MILLIS } from '~/model/familyModel/timer'
 import { stmt } from '~/model/sqlite/statement'
 import { TrackType, type TrackTypeItem } from '~/track/TrackType'
-import { addDays, fromDayIndex, minDt, toDayIndex } from '~/util/date'
+import { fromDayIndex, minDt, toDayIndex } from '~/util/date'
 import { range } from '~/util/list'
 import type { FirstDtz, TrendDay, TrendTrackInfo } from './TrendDay'
 import { TrendTimePeriod } from './timePeriod'
@@ -22,8 +22,9 @@ export class TrackTrendModel extends ChildReadModel<TrendDay[]> {
 
   constructor(dbSync: TrackStore, beginOfToday: Date, childKey: string, familyKey: string, userKey: string) {
     super(dbSync, childKey, familyKey, userKey)
-    this.maxDt = addDays(beginOfToday, 1)
-    this.minDt = addDays(this.maxDt, -DAY_COUNT)
+    const tomorrow = toDayIndex(beginOfToday) + 1
+    this.maxDt = fromDayIndex(tomorrow)
+    this.minDt = fromDayIndex(tomorrow - DAY_COUNT)
     this.preMinDt = new Date(this.minDt.getTime() - TIMER_MAX_MILLIS)
   }
 

@@ -47,7 +47,7 @@ export function toSlicez(track: Track, { nowDt, window }: TrendContext): Slice[]
   // never the stored end: one in the far future would be walked to, day by day
   const endDt = TrackType.byKey.SLEEP.getEndDtWithMax(track, nowDt) ?? nowDt
   const slicez = [{ beginDt: track.beginDt, include: isBetweenTimes(track.beginDt, begin, end) }]
-  for (let dayDt = beginOfDay(track.beginDt); dayDt < endDt; dayDt = addDays(dayDt, 1)) {
+  for (let dayDt = beginOfDay(track.beginDt); dayDt < endDt; dayDt = beginOfDay(addDays(dayDt, 1))) {
     const enter = { beginDt: setTimePartial(dayDt, begin), include: true }
     const leave = { beginDt: setTimePartial(dayDt, end), include: false }
     const boundz = enter.beginDt <= leave.beginDt ? [enter, leave] : [leave, enter]

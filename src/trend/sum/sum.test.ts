@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import { nightBeginEnd } from '~/client/constants'
 import type { TrackForm } from '~/commons/types'
 import { uiConfig } from '~/ui/uiConfig'
@@ -14,6 +14,8 @@ import { toGapz } from './gapz'
 import { includeTimePartial } from './night'
 import { partialDayEndingAt } from './partialDay'
 import type { TrendGraph } from './types'
+
+afterEach(() => vi.unstubAllEnvs())
 
 const bottle = (time: string, fields: Partial<TrackForm>): Entry => [time, { trackTypeKey: 'FEED.BOTTLE', ...fields }]
 const ml = (value: number) => ({ bottleVolume: Decimal(value), bottleVolumeUnitKey: 'ML' })
@@ -146,6 +148,13 @@ test('a sleep is cut at midnight and at the borders of the night', async () => {
   expect(slicez(early('SLEEP_DURATION_NIGHT', 'D01'))).toEqual(['03:00 in'])
   expect(slicez(early('SLEEP_DURATION_DAY', 'D01'))).toEqual(['03:00 out'])
   expect(early('SLEEP_DURATION_DAY', 'D01').trackz).toEqual([])
+})
+
+test('a sleep that ends soon after midnight is cut there, also when the clocks skipped the midnight before', async () => {
+  vi.stubEnv('TZ', 'Africa/Cairo')
+  const night = { begin: { hours: 0, minutes: 15 }, end: { hours: 7 } }
+  const graphOf = await trendOf('04-26 12:00', [sleep('04-25 22:00', '04-26 00:45')], night)
+  expect(slicez(graphOf('SLEEP_DURATION_NIGHT', 'D01'))).toEqual(['22:00 out', '00:15 in'])
 })
 
 test('a sleep of yesterday is cut at this time', async () => {

@@ -1,5 +1,5 @@
 import { char } from '../char'
-import { addDays, beginOfDay, DAY, getDt0, isSameDay, MINUTE, setTimePartial, type TimePartial } from '../date'
+import { addDays, DAY, differenceInDays, getDt0, isSameDay, MINUTE, setTimePartial, type TimePartial } from '../date'
 import { twoDigits } from '../text'
 import { duration } from './duration'
 import type { LocaleOptions } from './locale'
@@ -31,7 +31,7 @@ export const timePartial = (value: TimePartial, options: LocaleOptions = {}): st
   time(setTimePartial(getDt0(), value), options)
 
 /** Longer ago than the last six days, whose weekdays name them. */
-const isBeforeWeek = (dt: Instant, nowDt: Instant) => Number(dt) < Number(addDays(beginOfDay(nowDt), -6))
+const isBeforeWeek = (dt: Instant, nowDt: Instant) => differenceInDays(nowDt, dt) > 6
 
 /** "Today", "Yesterday", "Tue", "Mar 5" or "Mar 5, 2025". */
 export function datetimeDate(dt: Instant, nowDt: Instant, options: DateTimeOptions = {}): string {
