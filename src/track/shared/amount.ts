@@ -92,9 +92,8 @@ export function toSumItemz(
   if (entered.length === 0) return []
   return rows.flatMap(({ label, labelEnd, sum }) => {
     if (!sum) return []
-    const texts = entered.map((unit) =>
-      unit.format(unit.fromBaseUnit(sum), ui, { maxFrac: unit.defaultDecimalPlaces ?? 0 }),
-    )
+    // rounded first: 1.04 reads "1 glass"
+    const texts = entered.map((unit) => unit.format(unit.fromBaseUnit(sum).round(unit.defaultDecimalPlaces), ui))
     return [{ label, labelEnd, value: texts.map((text, i) => (i === 0 ? text : `(${text})`)) }]
   })
 }

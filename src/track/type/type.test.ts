@@ -78,6 +78,15 @@ test.each<[string, string[], string[]]>([
     ),
     ['16 fl oz (2 glasses) total'],
   ],
+  [
+    'drinks that make nearly one glass',
+    day(
+      'PARENT_DRINK',
+      { drinkVolume: Decimal(119), drinkVolumeUnitKey: 'ML' },
+      { drinkVolume: Decimal('0.5'), drinkVolumeUnitKey: 'GLASS' },
+    ),
+    ['237 mL (1 glass) total'],
+  ],
 ])('a day sums %s', (_, lines, expected) => expect(lines).toEqual(expected))
 
 describe('one line of text', () => {
