@@ -1,7 +1,9 @@
 /** A query that fails: the screen says so, and fills on "Try again". */
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { DAY } from '../src/util/date'
 import { openApp, type Phone } from './browser'
 import { notes, record } from './diaper'
+import { card } from './editor'
 import { seedFamily } from './seed'
 
 const SENTENCE = 'This could not be loaded.'
@@ -60,4 +62,19 @@ test('the home screen says so at a start, and fills again', async () => {
   await phone.gone('readFailure')
   await expect.poll(() => notes(phone)).toEqual(['note a'])
   expect(phone.errors).toEqual([])
+})
+
+test('and when its summary begins anew, instead of showing the last one for good', async () => {
+  const diaper = card(phone, 'DIAPER')
+  await phone.page.clock.install()
+  await phone.page.reload()
+  await diaper.getByText('Last change').waitFor()
+  await breakQueries()
+  await phone.page.clock.fastForward(DAY)
+  await phone.see(SENTENCE)
+  expect(await diaper.innerText()).toBe('')
+  await mendAtNextPress()
+  await phone.press('tryAgain')
+  await diaper.getByText('Last change').waitFor()
+  expect(await phone.page.getByText(SENTENCE).count()).toBe(0)
 })

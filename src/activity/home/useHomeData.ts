@@ -1,6 +1,7 @@
-import { useLayoutEffect } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 import {
   allOf,
+  type Read,
   useChildAvatarz,
   useChildKey,
   useChildz,
@@ -22,7 +23,8 @@ export function useHomeData(nowDt: Date) {
   const { localConfig } = useLocalConfig()
   const { localActivityConfig, onChange_localActivityConfig: changeConfig } = useLocalActivityConfig()
   const reminders = useReminderz()
-  const summary = useTrackSummary({ childKey, childz, familyKey, localConfig, nowDt })
+  const newest = useTrackSummary({ childKey, childz, familyKey, localConfig, nowDt })
+  const summary = useSteady(newest, newest.rootModel, familyKey, childKey)
   return {
     /** What the cards can't do without. */
     cards: allOf(profile, config, reminders, summary),
@@ -37,6 +39,18 @@ export function useHomeData(nowDt: Date) {
     reminderz: reminders.reminderz,
     trackSummary: summary.trackSummary,
   }
+}
+
+/**
+ * The summary begins anew each morning, evening and midnight. Until the next one is read, the last one of the same profile stands:
+ * all cards would go empty for a moment. After a failure it doesn't, since nothing keeps it up to date any more.
+ */
+function useSteady<R extends Read>(read: R, ...of: readonly unknown[]): R {
+  const last = useRef({ of, read })
+  const isSame = of.every((each, at) => each === last.current.of[at])
+  if (isSame && last.current.read.loaded && read.isLoading && !read.error) return last.current.read
+  last.current = { of, read }
+  return read
 }
 
 /** Draws nothing; has the data read while the app still decides what to show, so that the home screen comes up filled. */
