@@ -60,8 +60,9 @@ export class TreeRecords implements Pick<Records, keyof Records> {
     if (typeof known === 'number') return known
     const now = this.store.nowMs
     if (claimedDt !== undefined && claimedDt <= now) return claimedDt
-    this.store.tree.update({ [path]: now })
-    return now
+    const arrivedDt = Math.max(now, this.get(familyKey, key)?.changedDt ?? 0)
+    this.store.tree.update({ [path]: arrivedDt })
+    return arrivedDt
   }
 
   noteEdit(familyKey: string, key: string, etag: string, changedDt: number): boolean {

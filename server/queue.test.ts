@@ -297,6 +297,24 @@ describe('devices of one family', () => {
     expect(loser.rows.get('contested')?.note).toBe('kept')
   })
 
+  test('agree after an edit of what was saved before the server’s clock was set back', async () => {
+    const [anna] = phones as [Phone]
+    await createFamily(anna, 'G')
+    const other = new Device(anna, 'G')
+    const save = async (updateDt: number, note: string) => {
+      await new Device(anna, 'G').save('timer', { updateDt, note })
+      await until(async () => {
+        await other.sync()
+        return other.rows.get('timer')?.note === note
+      })
+    }
+    aheadMs += 600_000
+    const updateDt = Date.now() + aheadMs
+    await save(updateDt, 'runs')
+    aheadMs -= 600_000
+    await save(updateDt + 1, 'stopped')
+  })
+
   test('a burst reaches a device in fewer than ten batches a second', { timeout: 60_000 }, async () => {
     const [writer, reader] = phones as [Phone, Phone]
     const stream = reader.database.ref(`streamz/familyz/F/trackz/${reader.uid}/burst`)

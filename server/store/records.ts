@@ -81,7 +81,8 @@ export class Records {
 
   /**
    * When a change counts as made: when it says so, but no later than its first arrival. That is remembered, or a change from a
-   * clock that is ahead would be the latest again each time it is sent.
+   * clock that is ahead would be the latest again each time it is sent. It never arrives before the one that is kept, or an edit of
+   * that would lose once this clock was set back.
    */
   changedDt(familyKey: string, key: string, etag: string, claimedDt: number | undefined): number {
     const id = `${claimedDt} ${etag}`
@@ -94,8 +95,10 @@ export class Records {
     if (known) return known[0]
     const now = this.now()
     if (claimedDt !== undefined && claimedDt <= now) return claimedDt
-    this.sql.run('insert into earlyChange (family, key, id, arrivedDt) values (?, ?, ?, ?)', familyKey, key, id, now)
-    return now
+    const arrivedDt = Math.max(now, this.get(familyKey, key)?.changedDt ?? 0)
+    const note = 'insert into earlyChange (family, key, id, arrivedDt) values (?, ?, ?, ?)'
+    this.sql.run(note, familyKey, key, id, arrivedDt)
+    return arrivedDt
   }
 
   /**
