@@ -164,6 +164,24 @@ describe('an account', () => {
     expect(Object.keys(await read(wire, `streamz/${trackz}`))).toEqual(left)
   })
 
+  test('hears of all its families on several devices at once', async () => {
+    const { wire, uid } = await wireFamily(port, 'nanny0')
+    const families = range(50).map((i) => `nanny${i}`)
+    await wire.ask('m', { p: '/', d: Object.assign({}, ...families.slice(1).map((name) => newFamily(name, uid))) })
+    const trackz = (name: string) => `subscriptionz/familyz/${name}/trackz/${uid}`
+    const subscribe = (device: string) =>
+      Promise.all(families.map((name) => wire.ask('p', { p: `${trackz(name)}/${device}`, d: true })))
+    const heard = async () => {
+      const devices = await Promise.all(families.map((name) => read(wire, trackz(name))))
+      return devices.map((each) => Object.keys(each).join(''))
+    }
+    for (const device of 'abcdef') await subscribe(device)
+    expect(new Set(await heard())).toEqual(new Set(['abcdef']))
+    // past that, the oldest give way
+    await subscribe('g')
+    expect(new Set(await heard())).toEqual(new Set(['bcdefg']))
+  })
+
   test('sends and is sent any amount as long as it reads it', async () => {
     const { wire, trackz, save } = await wireFamily(port, 'reader')
     await wire.ask('p', { p: `subscriptionz/${trackz}/d`, d: true })

@@ -2,7 +2,7 @@ import { pushKey } from '../../src/util/dbKey'
 import type { Value } from '../../src/util/treeValue'
 import { dict } from '../../src/util/value'
 import type { Backend } from '../backend'
-import { Budget, MB, type Release } from '../budget'
+import { Budget, KB, MB, type Release } from '../budget'
 import { guard } from '../guard'
 import type { RecordChange } from './consume'
 
@@ -14,6 +14,8 @@ export const OVERLAP_MS = 60_000
 export const OVERLAP_BYTES = MB
 /** More unread batches than this mean that the device is gone or stuck. It subscribes again when it is back. */
 const MAX_UNREAD = 200
+/** What a batch takes in memory beside its text. */
+const BATCH_BYTES = KB
 
 type Batch = Record<string, Value>
 interface Outgoing {
@@ -101,7 +103,7 @@ export class Streams {
   /** Puts the batch into the stream of each subscription that has room for it. */
   private add(subscriptions: string[], batch: Batch, whenFull?: (subscription: string) => void): void {
     if (!subscriptions.length) return
-    const bytes = JSON.stringify(batch).length
+    const bytes = BATCH_BYTES + JSON.stringify(batch).length
     const batchKey = pushKey()
     try {
       this.backend.atomic(() => {

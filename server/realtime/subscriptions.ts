@@ -15,8 +15,11 @@ export class Subscriptions {
   /** `take` finds the memory for it, and throws when there is none. */
   add(uid: string, path: string, take: () => Release): Release {
     const own = this.ofAccounts.get(uid) ?? new Map<string, Release>()
-    const [oldest] = own.keys()
-    if (oldest !== undefined && own.size >= MAX.subscriptions) {
+    const family = `${path.split('/', 3).join('/')}/`
+    const inFamily = [...own.keys()].filter((each) => each.startsWith(family))
+    const isFull = own.size >= MAX.subscriptions
+    const [oldest] = inFamily.length >= MAX.familySubscriptions ? inFamily : isFull ? own.keys() : []
+    if (oldest !== undefined) {
       own.get(oldest)?.()
       own.delete(oldest)
       this.tree.update({ [oldest]: null })
