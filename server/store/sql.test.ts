@@ -1,5 +1,5 @@
 import type * as fs from 'node:fs'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -71,5 +71,21 @@ test('goes on after another program has held the lock for too long', async () =>
   sql.atomic(() => sql.run('insert into t values (4)'))
   expect(other.all('select n from t')).toEqual([[1], [4]])
   await other.close()
+  await sql.close()
+})
+
+test('what was deleted goes from the log as soon as nobody reads it, which holds up nobody', async () => {
+  const bytes = () => statSync(join(dir, 'kuvi.db-wal')).size
+  const backup = new Sql(join(dir, 'kuvi.db'))
+  backup.exec('begin')
+  backup.all('select n from t')
+  sql.run('insert into t values (1)')
+  const begin = performance.now()
+  sql.emptyLog()
+  expect(performance.now() - begin).toBeLessThan(2000)
+  expect(bytes()).toBeGreaterThan(0)
+  backup.exec('commit')
+  await expect.poll(bytes, { timeout: 10_000 }).toBe(0)
+  await backup.close()
   await sql.close()
 })

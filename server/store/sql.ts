@@ -10,6 +10,8 @@ const flush = promisify(fdatasync)
 
 /** After so many writes the log is moved into the database file. */
 const WRITES_PER_CHECKPOINT = 2000
+/** So long a program that holds the lock is waited for. */
+const BUSY_MS = 5000
 
 /**
  * The embedded database file, the only place that knows which package opens it. A commit survives a kill of the process at
@@ -27,10 +29,11 @@ export class Sql {
   private nextFlush: Promise<void> | null = null
   private writes = 0
   private checkpointer: Worker | null = null
+  private emptying: NodeJS.Timeout | undefined
 
   constructor(private readonly file: string) {
     this.db = new Database(file)
-    this.db.exec('pragma busy_timeout = 5000')
+    this.db.exec(`pragma busy_timeout = ${BUSY_MS}`)
     this.db.exec('pragma journal_mode = wal')
     // what is deleted is overwritten, instead of lying in the file until its place is needed
     this.db.exec('pragma main.secure_delete = on')
@@ -132,7 +135,8 @@ export class Sql {
       await ended
     }
     this.statements.clear()
-    if (this.walFile !== null) this.emptyLog()
+    clearTimeout(this.emptying)
+    if (this.walFile !== null) this.truncateLog(BUSY_MS)
     this.db.close()
     if (this.walFile !== null) closeSync(this.walFile)
   }
@@ -150,9 +154,31 @@ export class Sql {
     return this.get<[number]>('pragma user_version')?.[0] ?? 0
   }
 
-  /** The log holds the pages as they were before, with all that has been deleted since. */
+  /**
+   * The log holds the pages as they were before, with all that has been deleted since. While somebody reads it, as a backup does for
+   * seconds, it stays. It is then tried again, since waiting for them would hold up everybody.
+   */
   emptyLog(): void {
-    this.db.exec('pragma main.wal_checkpoint(truncate)')
+    clearTimeout(this.emptying)
+    let isEmpty = false
+    try {
+      isEmpty = this.truncateLog(0)
+    } catch (error) {
+      if (!isStorageFailure(error)) throw error
+      process.emitWarning(error as Error)
+    }
+    if (!isEmpty) this.emptying = setTimeout(() => this.emptyLog(), 1000).unref()
+  }
+
+  /** False when others still use it after so long. */
+  private truncateLog(waitMs: number): boolean {
+    this.db.exec(`pragma busy_timeout = ${waitMs}`)
+    try {
+      const [[isBusy]] = this.db.prepare('pragma main.wal_checkpoint(truncate)').raw().all() as [[number]]
+      return !isBusy
+    } finally {
+      this.db.exec(`pragma busy_timeout = ${BUSY_MS}`)
+    }
   }
 
   private checkpoint(): void {
