@@ -1,5 +1,6 @@
 import type { AlertSubject } from '~/commons/reminder/schedule'
 import type { ServiceNotification } from '~/platform'
+import type { TimePartial } from '~/util/date'
 
 /** What callers ask for. */
 export interface NotificationRequest {
@@ -9,6 +10,8 @@ export interface NotificationRequest {
   message?: string
   /** "day" comes again at the same local time until it is cancelled. */
   repeatType?: 'day'
+  /** That local time, where `date` may be another one: the first day's, if the clocks skip it. */
+  time?: TimePartial
   userInfo?: Record<string, unknown>
 }
 export interface TimerNotificationRequest extends NotificationRequest {
@@ -40,6 +43,7 @@ export interface LocalNotification {
   allowWhileIdle?: boolean
   date?: Date
   repeatType?: 'day'
+  time?: TimePartial
   subject?: AlertSubject
   userInfo?: Record<string, unknown>
 }

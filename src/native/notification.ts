@@ -164,7 +164,7 @@ async function schedule(typeKey: string, request: NotificationRequest) {
   await service.createTrigger(notification, {
     timestamp: local.date.getTime(),
     ...(local.allowWhileIdle && { exactAlarm: true }),
-    ...(local.repeatType === 'day' && { repeat: 'day' }),
+    ...(local.repeatType === 'day' && { repeat: 'day', time: local.time }),
     subject: local.subject,
   })
 }

@@ -15,12 +15,13 @@ export interface NotificationTypeItem extends EnumItem {
   toNotification(request: TimerNotificationRequest): LocalNotification
 }
 
-const alert = ({ key, date, title, message, repeatType }: NotificationRequest): LocalNotification => ({
+const alert = ({ key, date, title, message, repeatType, time }: NotificationRequest): LocalNotification => ({
   id: key,
   date,
   title,
   message,
   repeatType,
+  time,
   playSound: true,
   autoCancel: true,
   allowWhileIdle: true,

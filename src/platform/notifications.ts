@@ -1,4 +1,5 @@
 import type { AlertSubject, ReminderPlan } from '~/commons/reminder/schedule'
+import type { TimePartial } from '~/util/date'
 
 /** A notification as the phone's service takes it. */
 export interface ServiceNotification {
@@ -32,6 +33,8 @@ export interface NotificationTrigger {
   exactAlarm?: boolean
   /** Again at the same local time of every following day, until cancelled. */
   repeat?: 'day'
+  /** That time, since `timestamp` is a later one on a day on which the clocks skip it. Without it, that of `timestamp`. */
+  time?: TimePartial
   subject?: AlertSubject
 }
 export interface NotificationChannel {

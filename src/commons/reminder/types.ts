@@ -54,8 +54,9 @@ export interface ReminderNotification {
   date: Date
   key: string
   message: string
-  /** Again every day at that time. */
+  /** Again every day at `time`. */
   repeatType?: 'day'
+  time?: TimePartial
   userInfo: { reminder: ReminderDbObj; toast: string }
 }
 

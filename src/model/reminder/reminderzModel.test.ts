@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import type { Reminder } from '~/commons/reminder/types'
 import type { MemoryPlatform } from '~/platform/memory'
 import type { ReminderzModel as Model } from './reminderzModel'
@@ -16,6 +16,11 @@ const daily: Reminder = {
   notificationKeyz: ['11', '12', '13'],
   scheduleTimePartialz: [{ hours: 8 }, { hours: 20 }],
 }
+
+const home = process.env.TZ
+afterEach(() => {
+  process.env.TZ = home
+})
 
 describe.each(['ios', 'android'] as const)('on %s', (os) => {
   beforeEach(async () => {
@@ -49,6 +54,23 @@ describe.each(['ios', 'android'] as const)('on %s', (os) => {
     expect(await pending()).toEqual([])
     expect(await phone.prefs.keys()).toEqual([])
   })
+
+  test.each([
+    ['America/New_York', 2, '2027-03-13T20:00-05:00', '2027-03-14T03:00-04:00', '2027-03-15T02:00-04:00'],
+    ['Africa/Cairo', 0, '2027-04-29T20:00+02:00', '2027-04-30T01:00+03:00', '2027-05-01T00:00+03:00'],
+  ])(
+    'in %s, a daily one at %i:00 is late only in the night in which the clocks skip it',
+    async (zone, hours, ...times) => {
+      const [saved = '', late = '', next = ''] = times
+      const nextMs = async () => (await phone.notifications.pending()).map(({ trigger }) => trigger.timestamp)
+      process.env.TZ = zone
+      phone.turnClock(new Date(saved))
+      await model.setItem('3', { ...daily, scheduleTimePartialz: [{ hours }] })
+      expect(await nextMs()).toEqual([Date.parse(late)])
+      phone.turnClock(new Date(late))
+      expect(await nextMs()).toEqual([Date.parse(next)])
+    },
+  )
 
   test('a stored record without type is a one-time reminder, one of an unknown type none', async () => {
     await phone.prefs.set('anna.reminderz', '{"a":{"endDt":1772352000000},"b":{"type":"NEWER"}}')

@@ -72,7 +72,7 @@ export class LocalNotifications implements Notifications {
 
   async createTrigger(notification: ServiceNotification, trigger: NotificationTrigger): Promise<void> {
     if (!Number.isFinite(trigger.timestamp)) throw new Error('a notification needs a valid time')
-    const daily = trigger.repeat && { daily: toTimePartial(trigger.timestamp) }
+    const daily = trigger.repeat && { daily: trigger.time ?? toTimePartial(trigger.timestamp) }
     const pending = this.others('pending', notification.id)
     const missed = this.others('missed', notification.id)
     await this.tray.change({ pending: [...pending, { notification, trigger, ...daily }], missed })

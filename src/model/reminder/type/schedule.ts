@@ -67,6 +67,7 @@ function toDaily(
       key,
       message,
       repeatType: 'day',
+      time,
       userInfo: { reminder: stored, toast: message },
     }
   })
