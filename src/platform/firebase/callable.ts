@@ -4,7 +4,7 @@ import { serviceError } from './error'
 import { asJson, callJson } from './http'
 
 /** Longer than the service itself allows a call to take. */
-const TIMEOUT_MS = 70_000
+const SILENCE_MS = 70_000
 const BY_STATUS: { [status: number]: string } = {
   400: 'invalid-argument',
   401: 'unauthenticated',
@@ -25,7 +25,7 @@ export const createCallable =
       // the session has ended: the function itself says what it thinks of that
       return null
     })
-    const answer = await callJson(`${functions}${name}`, asJson({ data: payload ?? null }, token), TIMEOUT_MS)
+    const answer = await callJson(`${functions}${name}`, asJson({ data: payload ?? null }, token), SILENCE_MS)
     if (!answer) throw serviceError('unavailable', "the back end can't be reached")
     const { error, result, data } = isObject(answer.body) ? answer.body : {}
     if (isObject(error)) {

@@ -1,6 +1,7 @@
 import { codeOf } from '~/util/toError'
 import type { Auth, FileStorage } from '../backend'
 import { serviceError } from './error'
+import { load } from './http'
 
 const BY_STATUS: { [status: number]: string } = {
   401: 'unauthenticated',
@@ -11,8 +12,8 @@ const BY_STATUS: { [status: number]: string } = {
   413: 'quota-exceeded',
 }
 
-/** A photo over a slow connection. A call that never ends would keep all later ones waiting. */
-const TIMEOUT_MS = 5 * 60_000
+/** As long as a slow line takes to send a photo. A call that never ends would keep all later ones waiting. */
+const SILENCE_MS = 5 * 60_000
 
 /**
  * Photo files. Failures have the codes of the hosted service, "storage/retry-limit-exceeded" for all that passes by itself: no network,
@@ -28,12 +29,8 @@ export function createFiles(bucket: string, auth: Auth): FileStorage {
       ...(token ? { Authorization: `Bearer ${token}` } : {}),
       'Content-Type': 'application/octet-stream',
     }
-    const { content, ok, status } = await load(`${bucket}${address}`, {
-      method,
-      headers,
-      signal: AbortSignal.timeout(TIMEOUT_MS),
-      ...(body ? { body: body as Uint8Array<ArrayBuffer> } : {}),
-    }).catch(passing)
+    const init = { method, headers, ...(body ? { body: body as Uint8Array<ArrayBuffer> } : {}) }
+    const { content, ok, status } = await load(`${bucket}${address}`, init, SILENCE_MS).catch(passing)
     if (ok) return content
     if (status === 429 || status >= 500) return passing(new Error(`answer ${status}`))
     throw serviceError(`storage/${BY_STATUS[status] ?? 'unknown'}`, `answer ${status}`)
@@ -56,9 +53,4 @@ export function createFiles(bucket: string, auth: Auth): FileStorage {
       await send('DELETE', `/${encodeURIComponent(path)}`)
     },
   }
-}
-
-async function load(address: string, init: RequestInit) {
-  const response = await fetch(address, init)
-  return { content: new Uint8Array(await response.arrayBuffer()), ok: response.ok, status: response.status }
 }
