@@ -22,7 +22,7 @@ let browser: Awaited<ReturnType<typeof openBrowser>>
 let context: BrowserContext
 let box: Mailbox
 let anna: Page
-/** A tab without the app, which reads the browser's notifications. */
+/** A tab with the help page, which isn't the app. It reads the browser's notifications. */
 let onlooker: Page
 let annaKey: string
 let ben: ReturnType<typeof createFirebase>
@@ -51,7 +51,7 @@ beforeAll(async () => {
   await context.serviceWorkers().at(-1)?.evaluate(keepShown)
   await anna.close()
   onlooker = await context.newPage()
-  await onlooker.goto(`${browser.address}push/key`)
+  await onlooker.goto(`${browser.address}support/faq`)
   await openApp()
 })
 afterAll(async () => {
@@ -148,7 +148,6 @@ const wipe = () => notificationsOf(onlooker, { close: true })
 
 /** Presses the one that stands there. Only a real press may open a window, so the test opens what the worker asks for. */
 async function pressWhileClosed() {
-  await onlooker.goto('about:blank')
   const query = await context
     .serviceWorkers()
     .at(-1)
@@ -162,7 +161,6 @@ async function pressWhileClosed() {
         )
       })
     })
-  await onlooker.goto(`${browser.address}push/key`)
   await openApp({ query: query?.replace('/?', '') })
 }
 

@@ -89,7 +89,13 @@ test('every link leads to a page of this server, which says so when there is no 
   await anna.tap('Legal')
   expect(await opens(anna, 'Terms of Service')).toEqual(['Terms of Service', '/terms'])
   expect(await opens(anna, 'Privacy Policy')).toEqual(['Privacy Policy', '/privacy'])
-  await offline(anna, async () => expect(await opens(anna, 'Privacy Policy')).toEqual(['No connection', '/privacy']))
+  await offline(anna, async () => {
+    expect(await opens(anna, 'Privacy Policy')).toEqual(['No connection', '/privacy'])
+    const fromMail = await anna.page.context().newPage()
+    await fromMail.goto(`${app.address}auth/action?mode=verifyEmail&oobCode=x`)
+    expect(await fromMail.getByRole('heading').innerText()).toBe('No connection')
+    await fromMail.close()
+  })
 })
 
 test('the credits name what is in the app and nothing of the server, also offline', async () => {

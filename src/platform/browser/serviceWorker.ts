@@ -96,12 +96,15 @@ async function page(request: Request, url: URL): Promise<Response> {
   try {
     return await fetch(request)
   } catch (error) {
-    if (isSitePath(url.pathname)) return offlinePage()
+    if (isOutsideApp(url)) return offlinePage()
     const found = await appPage()
     if (found) return found
     throw error
   }
 }
+
+/** The web site, and the page that a mail leads to. Whatever else a window of this address shows is the app. */
+const isOutsideApp = ({ pathname }: URL) => isSitePath(pathname) || pathname === '/auth/action'
 
 const offlinePage = () =>
   new Response(plainPage('No connection', '<p>This page needs a connection. Load it again once you have one.</p>'), {
@@ -124,7 +127,8 @@ async function ring({ dueMs, ...data }: PushedAlert): Promise<void> {
 
 async function report(notification: Notification, type: NotificationNews['type']): Promise<void> {
   const data = notification.data as NotificationData
-  const pages = await self.clients.matchAll({ type: 'window' })
+  const windows = await self.clients.matchAll({ type: 'window' })
+  const pages = windows.filter(({ url }) => !isOutsideApp(new URL(url)))
   const news: NotificationNews = { ...data, type }
   for (const client of pages) client.postMessage(news)
   if (type !== 'press') return
