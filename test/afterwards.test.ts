@@ -211,6 +211,27 @@ const rows: Record<string, Row> = {
     },
     stored: '09T20:00 – 09T23:20',
   },
+  'a nap that nobody stopped, on the afternoon of the next day': {
+    now: '10T15:00',
+    kind: 'SLEEP',
+    entry: ['09T13:00'],
+    async fill(editor) {
+      await editor.pickTime('End Time', '2:30 PM')
+      await editor.save()
+    },
+    stored: '09T13:00 – 09T14:30',
+  },
+  'the same after Stop': {
+    now: '10T15:00',
+    kind: 'PARENT_SLEEP',
+    entry: ['09T13:00'],
+    async fill(editor) {
+      await editor.press('Stop Timer')
+      await editor.pickTime('End Time', '2:30 PM')
+      await editor.save()
+    },
+    stored: '09T13:00 – 09T14:30',
+  },
   'an earlier nap that is picked while the baby sleeps, and given up': {
     now: '10T14:00',
     kind: 'SLEEP',

@@ -80,7 +80,7 @@ function DatetimeEditorBase({
       if (picked) hasDay.current = false
       return picked
     }
-    const past = toPastTime(picked, { notAfter, notBefore, nowDt: now(), reach, stoodDt: shown })
+    const past = toPastTime(picked, { notAfter, notBefore, nowDt: now(), reach, stoodDt: value ?? defaultValue })
     moved.current = { from: picked, to: past }
     return past
   }

@@ -5,7 +5,7 @@ import { toPastTime } from './pickedTime'
 afterEach(() => vi.unstubAllEnvs())
 
 interface Given {
-  /** What stood there before; now, unless it is given. */
+  /** What was set before. */
   stood?: string
   notBefore?: string
   notAfter?: string
@@ -16,11 +16,11 @@ const check = (name: string, now: string, picked: string, expected: string, give
   test(name, () => {
     vi.stubEnv('TZ', 'America/New_York')
     const at = (text: string) => new Date(`2026-${text}`)
-    const { notAfter, notBefore, reach, stood = now } = given
+    const { notAfter, notBefore, reach, stood } = given
     expect(
       toPastTime(at(picked), {
         nowDt: at(now),
-        stoodDt: at(stood),
+        stoodDt: stood ? at(stood) : null,
         notAfter: notAfter ? at(notAfter) : null,
         notBefore: notBefore ? at(notBefore) : null,
         reach,
@@ -55,6 +55,18 @@ check('an end whose begin is still to be put right', '03-10T15:00', '03-10T07:15
   notBefore: '03-08T20:00',
   stood: '03-10T07:00',
 })
+
+const nap = { notBefore: '03-09T13:00', reach: 16 * HOUR }
+const forgotten = { notBefore: '03-08T20:00', reach: 16 * HOUR }
+check('the end of a nap that runs since yesterday', '03-10T14:00', '03-10T14:30', '03-09T14:30', nap)
+check('the same, an hour later', '03-10T15:00', '03-10T14:30', '03-09T14:30', nap)
+check('the same after Stop, which sets the longest sleep', '03-10T15:00', '03-10T14:30', '03-09T14:30', {
+  ...nap,
+  stood: '03-10T12:59',
+})
+check('the end of a night, a day late', '03-10T08:00', '03-10T06:30', '03-09T06:30', forgotten)
+check('an end that is no whole day after the begin', '03-10T12:30', '03-10T12:00', '03-10T12:00', nap)
+check('an end before the begin of a timer that runs', '03-09T14:00', '03-09T10:00', '03-09T10:00', nap)
 
 const night = { notBefore: '03-09T20:00', stood: '03-10T06:30' }
 check('an end that was before midnight', '03-10T15:00', '03-10T23:00', '03-09T23:00', night)

@@ -1,4 +1,4 @@
-import { addDays, duration, HOUR, setTimePartial, toTimePartial } from '~/util/date'
+import { addDays, DAY, duration, HOUR, setTimePartial, toTimePartial } from '~/util/date'
 import type { Maybe } from '~/util/maybe'
 
 /** A correction over midnight. One from AM to PM is twelve hours away, and means the same day. */
@@ -8,8 +8,8 @@ const NIGHT = 12 * HOUR
 
 interface Given {
   nowDt: Date
-  /** What the field showed before. */
-  stoodDt: Date
+  /** What was set before; a timer that still runs has no end. */
+  stoodDt?: Maybe<Date>
   /** When that began which ends at this time. */
   notBefore?: Maybe<Date>
   /** When that ended which begins at this time. */
@@ -24,12 +24,13 @@ interface Given {
  */
 export function toPastTime(picked: Date, { notAfter, notBefore, nowDt, reach = NIGHT, stoodDt }: Given): Date {
   const [dayBefore, dayAfter] = [addDays(picked, -1), addDays(picked, 1)]
-  const isNear = (dt: Date) => dt <= nowDt && Math.abs(duration(dt, stoodDt)) <= NEAR
-  const near = [picked, dayBefore, dayAfter].find(isNear)
-  if (near) return near
   const isSpan = (begin: Maybe<Date>, end: Maybe<Date>) => begin && end && begin < end && duration(begin, end) <= reach
-  // on the day that stood there, it would last longer than a day
-  if (isSpan(notBefore, dayBefore)) return dayBefore
+  const isNear = (dt: Date) => dt <= nowDt && Math.abs(duration(dt, stoodDt ?? nowDt)) <= NEAR
+  const near = [picked, dayBefore, dayAfter].find(isNear)
+  const isBeginWrong = notBefore && stoodDt && duration(notBefore, stoodDt) > DAY
+  // on the day that the field showed, it would last longer than a day
+  if (isSpan(notBefore, dayBefore) && !(near && isBeginWrong)) return dayBefore
+  if (near) return near
   if (isSpan(dayAfter, notAfter)) return dayAfter
   if (picked > nowDt) {
     // in the hour that comes twice, the first one is over already
