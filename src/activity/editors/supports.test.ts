@@ -115,6 +115,27 @@ describe('a breastfeed', () => {
   })
 })
 
+test('Stop ends the sleep also when both parents had started its timer', async () => {
+  const [annasDt, bensDt, endDt] = [ago(90 * MINUTE), ago(85 * MINUTE), ago(0)]
+  const editor = await openEditor(anna, 'SLEEP', {}, new SleepSupport())
+  anna.device.database.goOffline()
+  editor.change({ beginDt: annasDt })
+  await untilStored({ beginDt: +annasDt })
+  await ben.save('bens', { trackTypeKey: 'SLEEP', beginDt: bensDt })
+  anna.device.database.goOnline()
+  await vi.waitFor(async () => expect(Object.keys(await anna.recordz())).toHaveLength(2))
+  editor.change({ endDt, stoppedDt: endDt })
+  await vi.waitFor(async () => expect((await anna.recordz()).bens).toMatchObject({ endDt: +endDt }), { interval: 1 })
+  // before the sheet has heard of it
+  await editor.save()
+  expect(editor.state().formError).toEqual({})
+  const sleeps = {
+    [String(editor.params.trackKey)]: { beginDt: +annasDt, endDt: +bensDt },
+    bens: { beginDt: +bensDt, endDt: +endDt },
+  }
+  for (const phone of [anna, ben]) await vi.waitFor(async () => expect(await phone.recordz()).toMatchObject(sleeps))
+})
+
 describe('discarding what a timer has stored says what goes, and for whom', () => {
   const beginDt = ago(HOUR)
   const feed = { runs: { beginDt, breastLeftBeginDt: beginDt }, stops: { breastLeftBeginDt: null } }

@@ -15,6 +15,7 @@ import { TrackType, type TrackTypeItem } from '~/track'
 import { assert } from '~/util/assert'
 import { createAsyncQueue } from '~/util/async'
 import { now } from '~/util/clock'
+import { isEqualDt } from '~/util/date'
 import { duration } from '~/util/format'
 import { errorsOfChange, FormError, type FormErrorMap, hasError } from '~/util/formError'
 import { camelCase } from '~/util/text'
@@ -205,8 +206,9 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
     const changed = before && changedFields(form, before)
     const isMoved = !changed || changed.includes('beginDt') || changed.includes('endDt')
     const found = isMoved ? await this.findOverlap(form, nowDt) : null
-    // a timer that was forgotten is ended where the new entry begins
-    const overlapTimerTrack = found && trackType.isTimer(found) ? found : null
+    // a timer that was forgotten is ended where the new entry begins. The one that ended with this press on Stop is no overlap either
+    const isTimer = found && (trackType.isTimer(found) || (isStopped(form) && isEqualDt(found.endDt, form.endDt)))
+    const overlapTimerTrack = isTimer ? found : null
     const overlap = overlapTimerTrack ? undefined : (found ?? undefined)
     const errors = this.errorsOf(form, kind, nowDt, overlap, extra) ?? null
     if (!errors || !changed) return { formError: errors, overlapTimerTrack }
@@ -264,6 +266,8 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
     if (overlapTimerTrack) {
       const running = { ...overlapTimerTrack }
       trackType.fixTimerOverlap?.(overlapTimerTrack, track)
+      // both parents had started one, and whoever presses Stop means the baby: the later one goes on until then, and no longer
+      if (isStopped(form) && !isEqualDt(track.endDt, form.endDt)) overlapTimerTrack.endDt = form.endDt
       // it stays open when it was forgotten for days
       if (overlapTimerTrack.endDt)
         await cm.track(overlapTimerTrack.key).update(overlapTimerTrack, { byItself: true, from: running })
@@ -409,6 +413,10 @@ export function createTrackFormSupportClass<Form extends EditorForm = EditorForm
     }
   }
 }
+
+/** Its end is the one that a press on Stop has set. */
+const isStopped = (form: EditorForm): form is EditorForm & { endDt: Date } =>
+  Boolean(form.endDt) && isEqualDt(form.endDt, form.stoppedDt)
 
 /** What an editor can do without: its failure is reported, and costs nobody a record. */
 async function optional<T>(work: T | PromiseLike<T>): Promise<T | undefined> {

@@ -1,3 +1,4 @@
+import { useNextPrevTrack } from '~/component/model'
 import { NoteEditor } from '~/kit/detail'
 import { type EditorForm, type EditorProps, EditorSheet, withEditorScreen } from '~/kit/editor'
 import { isCompleted, isCounting, SleepTimerForm, type TimerExtra } from '~/kit/timer'
@@ -14,7 +15,9 @@ function Sleep(editor: EditorProps<EditorForm, TimerExtra>) {
   const isParent = trackTypeKey === 'PARENT_SLEEP'
   const { colorKey, maxDuration } = TrackType.byKey[isParent ? 'PARENT_SLEEP' : 'SLEEP']
   const timer = isCounting(form, useNow())
-  const completed = isCompleted(extraData)
+  // the other parent's sleep may arrive while the sheet is open, and a new start would run across it
+  const nextPrevTrack = useNextPrevTrack(editor).nextPrevTrack ?? extraData?.nextPrevTrack
+  const completed = isCompleted(extraData && { ...extraData, nextPrevTrack })
   return (
     <EditorSheet editor={editor} hideCreator={isParent} timer={timer}>
       <View>

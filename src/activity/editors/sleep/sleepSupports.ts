@@ -1,8 +1,6 @@
 import { blankForm, type EditorForm, keepRunningSession, type OpenEditor, type PartialSave } from '~/kit/editor'
-import { loadTimerExtra, type SpanFields, type TimerExtra, TimerSupport } from '~/kit/timer'
+import { loadTimerExtra, type TimerExtra, TimerSupport } from '~/kit/timer'
 import { isEqualDt } from '~/util/date'
-
-type SleepForm = EditorForm & SpanFields
 
 export class ParentSleepSupport extends TimerSupport {
   protected timerFields() {
@@ -10,10 +8,10 @@ export class ParentSleepSupport extends TimerSupport {
   }
 
   /** An end that was picked waits for Save: whoever enters an earlier nap while the baby sleeps would end the sleep for everybody. */
-  protected override isTimerChange(form: SleepForm, prevForm: SleepForm): boolean {
+  protected override isTimerChange(form: EditorForm, prevForm: EditorForm): boolean {
     return super.isTimerChange(form, prevForm) && (!form.endDt || isEqualDt(form.endDt, form.stoppedDt))
   }
-  override savePartialForm(form: SleepForm, prevForm: SleepForm, initialForm: SleepForm): SleepForm | null {
+  override savePartialForm(form: EditorForm, prevForm: EditorForm, initialForm: EditorForm): EditorForm | null {
     const partial = super.savePartialForm(form, prevForm, initialForm)
     return partial && { ...partial, stoppedDt: form.stoppedDt }
   }
