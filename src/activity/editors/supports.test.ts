@@ -12,6 +12,7 @@ import { LocalActivityConfigModel } from '~/model/userModel/localConfigz'
 import { HOUR, MINUTE } from '~/util/date'
 import { Decimal } from '~/util/decimal'
 import { formula, switchType } from './feed/bottle'
+import { computeBeginDtUpdate } from './feed/breast'
 import { FeedBottleSupport, FeedBreastSupport, FeedComboSupport } from './feed/feedSupports'
 import { PumpSupport } from './pump/PumpSupport'
 import { ParentSleepSupport, SleepSupport } from './sleep/sleepSupports'
@@ -91,6 +92,25 @@ describe('a breastfeed', () => {
       breastLeftDuration: 5 * MINUTE,
       note: 'sleepy',
     })
+  })
+  test('a side that one stops stays stopped when the sheet closes in which the other had corrected its start', async () => {
+    const annas = await openEditor(anna, 'FEED.BREAST', {}, new FeedBreastSupport())
+    const beginDt = ago(20 * MINUTE)
+    annas.change({ beginDt, breastBeginSide: 'LEFT', breastLeftBeginDt: beginDt, breastLeftDuration: 0 })
+    await untilStored({ breastLeftBeginDt: +beginDt })
+    const correctedDt = ago(25 * MINUTE)
+    annas.change(computeBeginDtUpdate(annas.form(), correctedDt))
+    await vi.waitFor(async () =>
+      expect(Object.values(await ben.recordz())).toMatchObject([{ breastLeftBeginDt: +correctedDt }]),
+    )
+    const { trackKey } = annas.params
+    const bens = await openEditor(ben, 'FEED.BREAST', { trackKey }, new FeedBreastSupport())
+    bens.change({ breastLeftBeginDt: null, breastLeftDuration: 25 * MINUTE })
+    await vi.waitFor(() => expect(annas.form().breastLeftDuration).toBe(25 * MINUTE))
+    await annas.close()
+    const [feed, ...others] = await stored()
+    expect([asked, others, feed?.breastLeftBeginDt ?? null]).toEqual([[], [], null])
+    expect(feed).toMatchObject({ beginDt: +correctedDt, breastLeftDuration: 25 * MINUTE })
   })
   test('a typed time waits for Save', async () => {
     const editor = await openEditor(anna, 'FEED.BREAST', {}, new FeedBreastSupport())

@@ -9,6 +9,7 @@ import {
 import { loadTimerExtra, type TimerExtra, TimerSupport } from '~/kit/timer'
 import { hasAmountChanges } from '~/kit/unit'
 import type { LocalActivityConfig } from '~/model/userModel/localConfigz'
+import { isEqualDt } from '~/util/date'
 import { applyBottleDefaults, type BottleExtra, bottleAmounts, loadBottleExtra } from './bottle'
 import { sides } from './breast'
 
@@ -32,9 +33,12 @@ abstract class SidesSupport<Extra extends TimerExtra> extends TimerSupport<Extra
     )
   }
 
-  /** Changing the side is a stop and a start. */
+  /**
+   * Changing the side is a stop and a start. So is a new start time that takes the running side along: if it waited in an open sheet
+   * while somebody else stops that side, closing the sheet would start it again.
+   */
   protected override isTimerChange(form: EditorForm, prevForm: EditorForm): boolean {
-    return sides.some(({ beginDtKey }) => !form[beginDtKey] !== !prevForm[beginDtKey])
+    return sides.some(({ beginDtKey }) => !isEqualDt(form[beginDtKey], prevForm[beginDtKey]))
   }
 }
 
