@@ -169,6 +169,25 @@ test('the last amount is taken in its own unit, also once another was chosen', a
   await editor.discard()
 })
 
+test('an amount that was typed while the pump ran keeps its figure when its unit is put right after Stop', async () => {
+  const pump = await new Editor(phone, 'Pump').add('PUMP')
+  await pump.press('Start Timer')
+  await pump.type('breastLeftVolume', '90')
+  await phone.page.getByRole('button', { name: 'Done', exact: true }).click()
+  await pump.press('Stop Timer')
+  await expectRow('breastLeftVolume').toBe('Left Side Amount 90 fl oz')
+  const stored = async () => (await records.added()).find(({ type }) => type === 'PUMP')
+  const isStopped = async () => {
+    const pumping = await stored()
+    return pumping && !pumping.breastLeftBeginDt
+  }
+  await expect.poll(isStopped).toBe(true)
+  await phone.press('breastLeftVolume!editor')
+  await pump.chooseUnit('mL')
+  await pump.save()
+  await expect.poll(stored).toMatchObject({ breastLeftVolumeNum: 90, breastLeftVolumeUnit: 'ML' })
+})
+
 test('a name that was only typed is gone with Back; one that was finished with Enter is stored', async () => {
   const editor = await addMedical()
   await editor.pickName(/^Medication/, 'Vitamin K')
