@@ -36,7 +36,8 @@ export async function browserPlatform(loadLook: () => Promise<OutsideLook>): Pro
   const sqlite = new BrowserSqlite(device.prefix, tab, storageNotices(), spare)
   tab.guard(sqlite)
 
-  const store = browserStore(device.prefix)
+  const upToDate = () => tab.untilUpToDate()
+  const store = browserStore(device.prefix, upToDate)
   const sinks = createSinks()
   const firebase = createFirebase({
     ...backEnd(),
@@ -74,6 +75,7 @@ export async function browserPlatform(loadLook: () => Promise<OutsideLook>): Pro
     device: device.name,
     service: () => notifications,
     needsBanner: () => !isPanelVisible(),
+    mayShow: upToDate,
     onAsked: () => handOver.renew(),
   })
   const notifications: LocalNotifications = new LocalNotifications(tray, outside, surface, pressed)
@@ -81,7 +83,10 @@ export async function browserPlatform(loadLook: () => Promise<OutsideLook>): Pro
     device: device.name,
     tray,
     auth: firebase.auth,
-    backEnd: firebase.schedule,
+    backEnd: {
+      ...firebase.schedule,
+      handIn: (schedule) => upToDate().then(() => firebase.schedule.handIn(schedule)),
+    },
     address: browserPushAddress,
     onRefused: (error) => sinks.crash.recordError(error, 'schedule refused'),
   })

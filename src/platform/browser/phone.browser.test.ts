@@ -36,6 +36,15 @@ const show = (page: Page, visible: boolean) =>
     Object.defineProperty(document, 'hidden', { value: hidden, configurable: true })
     document.dispatchEvent(new Event('visibilitychange'))
   }, !visible)
+const remind = (page: Page, id: string, hours: number) =>
+  page.evaluate(
+    ([id, hours]) =>
+      phone.notifications.createTrigger(
+        { id, title: id, body: id, data: {} },
+        { timestamp: Date.now() + hours * 3_600_000 },
+      ),
+    [id, hours] as const,
+  )
 const countRows = (page: Page) =>
   page.evaluate(async () => {
     const db = await phone.sqlite.open('app', ['unsent'])
@@ -193,12 +202,7 @@ test('a picked photo is shrunk, drawn under its plain address, and still there a
 
 test('a notification that fell due while the app was closed is shown at the next start, and its press is reported', async () => {
   const page = await openApp()
-  await page.evaluate(async () => {
-    await phone.notifications.createTrigger(
-      { id: 'nap', title: 'Nap time', body: 'Mia', data: {} },
-      { timestamp: Date.now() + 3_600_000 },
-    )
-  })
+  await remind(page, 'Nap time', 1)
   await page.close()
   const next = await context.newPage()
   await next.addInitScript(() => {
@@ -214,7 +218,7 @@ test('a notification that fell due while the app was closed is shown at the next
       ),
   )
   await next.getByRole('button', { name: 'Nap time' }).click()
-  expect(await pressed).toEqual(['press', 'nap'])
+  expect(await pressed).toEqual(['press', 'Nap time'])
 })
 
 test('reminders that no push has shown in time all come at the next start, and only those of the last hours ring', async () => {
@@ -276,6 +280,58 @@ test('a second tab takes over from a sleeping one, which says so when it wakes',
   const second = await openApp('?device=sleep')
   expect(await countRows(second)).toBe(10)
   await first.getByRole('heading', { name: 'Kuvi is open in another tab' }).waitFor()
+})
+
+test('a tab that has stood still neither undoes what another one has stored meanwhile nor rings what that one has called off', async () => {
+  await context.grantPermissions(['notifications'])
+  const first = await openApp('?device=frozen')
+  await first.waitForFunction(() => navigator.serviceWorker.controller)
+  await show(first, false)
+  await first.evaluate(() => document.dispatchEvent(new Event('freeze')))
+  // it has given the data up, but nobody else has taken them
+  await remind(first, 'morning', 0)
+  await remind(first, 'noon', 1)
+  await first.evaluate(async () => {
+    await phone.prefs.set('tea', 'black')
+    document.addEventListener('visibilitychange', () => phone.prefs.set('tea', 'old'))
+  })
+  const rung = [{ body: 'morning', rang: true }]
+  await expect.poll(() => notificationsOf(first)).toEqual(rung)
+
+  // it stands still until it gets an answer, and comes into sight before it hears of anything else
+  let wake = (): void => undefined
+  const answer = new Promise<void>((resolve) => {
+    wake = resolve
+  })
+  await first.route('**/wake', (route) => answer.then(() => route.fulfill()))
+  const woken = first.evaluate(() => {
+    delete document.body.dataset.ready
+    const request = new XMLHttpRequest()
+    request.open('POST', '/wake', false)
+    request.send()
+    const { now } = Date
+    Date.now = () => now() + 3_600_000
+    Object.defineProperty(document, 'hidden', { value: false, configurable: true })
+    document.dispatchEvent(new Event('visibilitychange'))
+  })
+  const second = await openApp('?device=frozen')
+  expect(await second.evaluate(() => phone.prefs.get('tea'))).toBe('black')
+  await second.evaluate(async () => {
+    await phone.notifications.cancelTrigger('noon')
+    await phone.prefs.set('tea', 'green')
+  })
+  await remind(second, 'evening', 7)
+  await second.close()
+  wake()
+  await woken
+  await untilReady(first)
+  const kept = await first.evaluate(async () => ({
+    pending: (await phone.notifications.pending()).map(({ notification }) => notification.id),
+    tea: await phone.prefs.get('tea'),
+  }))
+  expect(kept).toEqual({ pending: ['evening'], tea: 'green' })
+  expect(await notificationsOf(first, { close: true })).toEqual(rung)
+  await context.clearPermissions()
 })
 
 test('a hidden tab steps aside for a waiting one, and goes on when the user comes back to it', async () => {

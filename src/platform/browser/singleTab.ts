@@ -1,4 +1,5 @@
 import { createAsyncQueue, externallyResolveablePromise, wait } from '~/util/async'
+import { createId } from '~/util/text'
 import { showPage } from './page'
 import type { Lease } from './sqlite'
 
@@ -45,6 +46,8 @@ export class AppTab implements Lease {
   private readonly channel: BroadcastChannel | undefined
   private readonly queue = createAsyncQueue()
   private leaving = false
+  /** Another tab has run the app since, so what this one remembers is old. */
+  private isOutdated = false
   private locking: Promise<(() => void) | undefined> | undefined
   /** Old browsers have no locks, and those that refuse to store refuse them too. */
   private hasLocks = Boolean(navigator.locks)
@@ -64,8 +67,8 @@ export class AppTab implements Lease {
     if (this.channel)
       this.channel.onmessage = ({ data }: MessageEvent<Message>) => {
         if (data === 'ask') this.leave()
-        // another tab runs the app now, while this one slept; a second reload during the one of `leave` can crash the page
-        if (data === 'taken' && !this.leaving) location.reload()
+        // another tab runs the app now, while this one slept
+        if (data === 'taken') this.restart()
         if (data === 'waiting') this.stepAside()
       }
     document.addEventListener('visibilitychange', () => (document.hidden ? this.stepAside() : this.comeBack()))
@@ -89,6 +92,11 @@ export class AppTab implements Lease {
     if (this.release || !this.hasLocks) return true
     // two attempts at once would stand in each other's way
     this.locking ??= holdLock(this.name, { ifAvailable: true })
+      .then(async (release) => {
+        // the other one may be closed by now
+        if (release) await this.untilUpToDate()
+        return release
+      })
       .catch((error: unknown) => {
         if (!(error instanceof DOMException && error.name === 'SecurityError')) throw error
         this.hasLocks = false
@@ -126,6 +134,34 @@ export class AppTab implements Lease {
     }
   }
 
+  /**
+   * Settles when no other tab has run the app since this one last had the data, else never: this one loads anew then. A tab that was
+   * frozen, or stood still with its phone, goes on where it stopped, and what it stores would undo what the other one has stored.
+   */
+  async untilUpToDate(): Promise<void> {
+    // a first start has read nothing yet
+    if (!this.release && this.sleeper) await this.hearAll()
+    if (this.isOutdated) await new Promise(() => undefined)
+  }
+
+  /** Messages come in order: all that were sent while this tab stood still are here before one that is sent now. */
+  private async hearAll(): Promise<void> {
+    const { channel } = this
+    if (!channel || !this.hasLocks) return
+    const last = createId(Date.now())
+    const sender = new BroadcastChannel(this.name)
+    await new Promise<void>((resolve) => {
+      const hear = ({ data }: MessageEvent<string>) => {
+        if (data !== last) return
+        channel.removeEventListener('message', hear)
+        resolve()
+      }
+      channel.addEventListener('message', hear)
+      sender.postMessage(last)
+    })
+    sender.close()
+  }
+
   private stepAside(): void {
     this.queue.add(async () => {
       if (!document.hidden || !this.release || !(await isWaitedFor(this.name))) return
@@ -155,8 +191,11 @@ export class AppTab implements Lease {
       await close().catch((error: unknown) => console.error('closing failed', error))
   }
 
-  /** The loaded page finds the lock taken and says so. */
+  /** If another tab still has the lock, the loaded page says so. */
   private restart(): void {
+    this.isOutdated = true
+    // a second reload during the one of `leave` can crash the page
+    if (this.leaving) return
     this.leaving = true
     location.reload()
   }

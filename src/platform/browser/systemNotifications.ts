@@ -13,12 +13,14 @@ interface Options {
   service: () => LocalNotifications
   /** False while the tray itself can be seen. */
   needsBanner: () => boolean
+  /** Never settles where another tab may have called it off. */
+  mayShow: () => Promise<void>
   /** The person has answered the browser's question. */
   onAsked: () => void
 }
 
 /** Notifications by the browser where it may show them, else as a banner over the app. */
-export function systemNotifications({ device, service, needsBanner, onAsked }: Options): NotificationSurface {
+export function systemNotifications({ device, service, needsBanner, mayShow, onAsked }: Options): NotificationSurface {
   const banners = new Map<string, () => void>()
   // or one that is closed right after it was shown would stay
   const queue = createAsyncQueue()
@@ -54,7 +56,7 @@ export function systemNotifications({ device, service, needsBanner, onAsked }: O
   }
 
   return {
-    show: (notification, dueMs) => void queue.add(() => inTurn(() => show(notification, dueMs))),
+    show: (notification, dueMs) => void queue.add(() => mayShow().then(() => inTurn(() => show(notification, dueMs)))),
     close: (id) => void queue.add(() => inTurn(() => close(id))),
     badge: showBadge,
     permission: { ...notificationPermission, ask: () => notificationPermission.ask().then(onAsked) },

@@ -25,8 +25,11 @@ export function memoryStore(map = new Map<string, string>()): TextStore {
 /** Writes that failed, in whichever database. */
 let failures = 0
 
-/** The browser's database. Where storage is refused, as in a private window, it works and keeps nothing. */
-export function browserStore(name: string): TextStore {
+/**
+ * The browser's database. Where storage is refused, as in a private window, it works and keeps nothing. Every write waits for
+ * `mayWrite`.
+ */
+export function browserStore(name: string, mayWrite?: () => Promise<void>): TextStore {
   const memory = memoryStore()
   let opened: Promise<IDBDatabase | null> | undefined
   let hadDatabase = false
@@ -83,6 +86,7 @@ export function browserStore(name: string): TextStore {
       return read.result
     },
     async write(changes) {
+      await mayWrite?.()
       const written = await transact('readwrite', async (transaction) => {
         const table = transaction.objectStore('text')
         for (const [key, text] of changes) {
