@@ -1,4 +1,5 @@
 /** A browser that refuses, and a screen that fails: the app says so and goes on. */
+import type { Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openApp } from './browser'
 import { Device } from './device'
@@ -29,19 +30,42 @@ test('where the browser refuses to store anything, a notice says so and records 
   expect(phone.errors).toEqual([])
 })
 
-test('a start that lacks a file says that the entries are kept and what helps, and then goes on', async () => {
+const START_FILE = '**/assets/start-*.js'
+test.each([
+  [
+    'that lacks a file',
+    {
+      advice: /^Your entries are still on this phone\. Check/,
+      fail: (page: Page) => page.route(START_FILE, (route) => route.fulfill({ status: 404 })),
+      mend: (page: Page) => page.unroute(START_FILE),
+    },
+  ],
+  [
+    'on a phone that is full',
+    {
+      advice: /^Your entries are still on this phone, but it is full\. Make some room/,
+      // as Chromium does, also with a database that is there
+      async fail(page: Page) {
+        await page.addInitScript(() => {
+          if (!sessionStorage.getItem('isFull')) return
+          IDBFactory.prototype.open = () => {
+            throw new DOMException('no room', 'QuotaExceededError')
+          }
+        })
+        await page.evaluate(() => sessionStorage.setItem('isFull', 'yes'))
+      },
+      mend: (page: Page) => page.evaluate(() => sessionStorage.removeItem('isFull')),
+    },
+  ],
+])('a start %s says that the entries are kept and what helps, and then goes on', async (_, { advice, fail, mend }) => {
   const { page } = await app.newPhone()
-  await page.route('**/assets/start-*.js', (route) => route.fulfill({ status: 404 }))
+  await fail(page)
   await page.reload()
   const sheet = page.getByRole('main')
   await expect
     .poll(async () => (await sheet.innerText()).split(/\n+/))
-    .toEqual([
-      'Kuvi couldn’t start',
-      expect.stringMatching(/^Your entries are still on this phone\. Check/),
-      'Try again',
-    ])
-  await page.unroute('**/assets/start-*.js')
+    .toEqual(['Kuvi couldn’t start', expect.stringMatching(advice), 'Try again'])
+  await mend(page)
   await page.getByRole('button', { name: 'Try again' }).click()
   await page.getByTestId('logIn').waitFor()
 })

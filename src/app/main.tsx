@@ -3,6 +3,7 @@ import { type Auth, installPlatform } from '~/platform'
 import { browserPlatform } from '~/platform/browser'
 import { firstScreenShown } from '~/platform/browser/firstScreen'
 import { showPage } from '~/platform/browser/page'
+import { isDiskFull } from '~/util/toError'
 
 // the phone takes the address for a link into the app, and clears it
 const path = location.pathname
@@ -21,7 +22,9 @@ try {
   console.error(error)
   showPage({
     title: 'Kuvi couldn’t start',
-    text: 'Your entries are still on this phone. Check your connection and try again. If that doesn’t help, restart your phone.',
+    text: isDiskFull(error)
+      ? 'Your entries are still on this phone, but it is full. Make some room, then try again.'
+      : 'Your entries are still on this phone. Check your connection and try again. If that doesn’t help, restart your phone.',
     button: { label: 'Try again', onPress: () => location.reload() },
   })
 }

@@ -54,8 +54,8 @@ export function browserStore(name: string, mayWrite?: () => Promise<void>): Text
       hadDatabase = true
       return database
     } catch (error) {
-      // going on in memory would lose what is to be kept
-      if (hadDatabase) throw error
+      // going on in memory would lose what is to be kept. On a full disk, Chromium doesn't open even a database that is there
+      if (hadDatabase || isDiskFull(error)) throw error
       return null
     }
   }
