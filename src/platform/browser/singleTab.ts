@@ -9,6 +9,8 @@ interface Sleeper {
   sleepNow(): boolean
 }
 
+const LONGEST_HEARING_MS = 2000
+
 type Message = 'ask' | 'waiting' | 'taken'
 
 /**
@@ -150,15 +152,15 @@ export class AppTab implements Lease {
     if (!channel || !this.hasLocks) return
     const last = createId(Date.now())
     const sender = new BroadcastChannel(this.name)
-    await new Promise<void>((resolve) => {
-      const hear = ({ data }: MessageEvent<string>) => {
-        if (data !== last) return
-        channel.removeEventListener('message', hear)
-        resolve()
-      }
-      channel.addEventListener('message', hear)
-      sender.postMessage(last)
-    })
+    const heard = externallyResolveablePromise()
+    const hear = ({ data }: MessageEvent<string>) => {
+      if (data === last) heard.resolve()
+    }
+    channel.addEventListener('message', hear)
+    sender.postMessage(last)
+    // a browser that loses it must not keep the app from storing anything
+    await Promise.race([heard, wait(LONGEST_HEARING_MS)])
+    channel.removeEventListener('message', hear)
     sender.close()
   }
 
