@@ -352,7 +352,9 @@ test('deleting the account leaves nothing of it on the device or the server', as
   await phone.at('deleteAccount').dblclick()
   await phone.at('logIn').waitFor()
   const leftIn = (contents: string) => traces.flatMap((trace) => placesOf(trace, contents))
-  await expect.poll(() => leftIn(serverContents())).toEqual([])
+  // Yuri's account keeps the mark that he is out of that family, or a device of his could bring it back after a restore
+  const isMark = (place: string) => place.includes(`/leftDtz/${familyKey}`) && !place.includes(userKey)
+  await expect.poll(() => leftIn(serverContents()).filter((place) => !isMark(place))).toEqual([])
   await expect.poll(async () => leftIn(await deviceContents(page))).toEqual([])
   expect(phone.errors).toEqual([])
 })
