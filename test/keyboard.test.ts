@@ -58,7 +58,7 @@ test('from sign-up to a stopped feed, a bottle in mL and a deleted entry', async
   await enter(at('next'))
   await at('birthDate_0!editor').and(page.locator('[aria-invalid=true]')).waitFor()
   await enter(at('birthDate_0!editor'))
-  await enter(page.getByRole('button', { name: 'Done' }))
+  await enter(named('Done'))
   await enter(at('next'))
   await phone.see('What baby activities do you want to track?')
   await enter(at('next'))

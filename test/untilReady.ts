@@ -2,15 +2,26 @@ import type { Page } from 'playwright-core'
 
 /** Waits for the phone of a page that tests open by itself. One that gets none says how far its start has come. */
 export async function untilReady(page: Page): Promise<void> {
-  try {
-    await page.waitForSelector('body[data-ready]', { state: 'attached' })
-  } catch (cause) {
-    const reached = await Promise.race([
-      page.evaluate(howFar).catch(String),
-      new Promise((resolve) => setTimeout(resolve, 10_000, 'nothing, not even an answer')),
-    ])
-    throw new Error(`${page.url()} isn’t ready, and has ${JSON.stringify(reached)}`, { cause })
+  if (!(await isThere(page, 'loaded', 20_000))) {
+    // Chromium seldom leaves files unanswered that go through the service worker. The app's own page then asks to open it again
+    console.log('opened again, since the page has only', await reached(page))
+    await page.reload()
   }
+  if (!(await isThere(page, 'ready'))) throw new Error(`${page.url()} isn’t ready, and has ${await reached(page)}`)
+}
+
+const isThere = (page: Page, mark: 'loaded' | 'ready', timeout = 60_000) =>
+  page.waitForSelector(`body[data-${mark}]`, { state: 'attached', timeout }).then(
+    () => true,
+    (error: Error) => {
+      if (error.name !== 'TimeoutError') throw error
+      return false
+    },
+  )
+
+const reached = async (page: Page): Promise<string> => {
+  const silence = new Promise((resolve) => setTimeout(resolve, 10_000, 'nothing, not even an answer'))
+  return JSON.stringify(await Promise.race([page.evaluate(howFar).catch(String), silence]))
 }
 
 /** Each by itself, since one that never answers may be the reason. */
