@@ -23,5 +23,6 @@ const unwanted = [
 
 export const launchOptions = {
   executablePath: process.env.CHROMIUM ?? '/usr/bin/chromium',
-  args: ['--no-sandbox', `--disable-features=${unwanted}`],
+  // with `gc`, a test has the garbage collected in the middle of something
+  args: ['--no-sandbox', `--disable-features=${unwanted}`, '--js-flags=--expose-gc'],
 }

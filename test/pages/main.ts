@@ -8,5 +8,4 @@ const pages = {
 export type PageName = keyof typeof pages
 
 const { open } = await pages[location.hostname.split('.')[0] as PageName]()
-document.body.dataset.loaded = 'true'
 await open()

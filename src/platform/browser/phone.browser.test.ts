@@ -200,6 +200,20 @@ test('a picked photo is shrunk, drawn under its plain address, and still there a
   expect(await page.evaluate(async (uri) => (await fetch(uri)).headers.get('content-type'), address)).toBe('image/jpeg')
 })
 
+test('a start gets all its files from the service worker, also while that collects its garbage', async () => {
+  await (await openApp()).waitForFunction(() => navigator.serviceWorker.controller)
+  const worker = context.serviceWorkers().at(-1)
+  await worker?.evaluate('void (self.collecting = setInterval(gc, 15))')
+  const lost: string[] = []
+  context.on('requestfailed', (request) => lost.push(request.url()))
+  // they stay open, since one that closes breaks off what it still loads
+  for (let round = 0; round < 4; round++)
+    await Promise.all([1, 2, 3].map((tab) => openApp(`?device=start${round}${tab}`)))
+  context.removeAllListeners('requestfailed')
+  await worker?.evaluate('clearInterval(self.collecting)')
+  expect(lost).toEqual([])
+})
+
 test('a notification that fell due while the app was closed is shown at the next start, and its press is reported', async () => {
   const page = await openApp()
   await remind(page, 'Nap time', 1)

@@ -87,8 +87,16 @@ async function dropOldFiles(): Promise<void> {
 const isAppFile = (path: string) =>
   path.startsWith('/assets/') || PUBLIC_FILES.includes(path) || files.some(({ url }) => url === path)
 
+/**
+ * Chromium hands a kept file on early when it is looked up by the very address that is being answered, and breaks that off when
+ * the worker collects its garbage: a start fails, a photo stays blank. A lookup itself leaves out the "#".
+ */
+const keptAs = ({ url }: Request) => `${url}#`
+
 const appFile = async (request: Request) =>
-  (await (await caches.open(APP_CACHE)).match(request)) ?? (await caches.match(request)) ?? fetch(request)
+  (await (await caches.open(APP_CACHE)).match(keptAs(request))) ??
+  (await caches.match(keptAs(request))) ??
+  fetch(request)
 
 /** The app's page comes from the device. Other pages are the server's; without a network, a link into the app still opens it. */
 async function page(request: Request, url: URL): Promise<Response> {
@@ -113,7 +121,8 @@ const offlinePage = () =>
   })
 
 const photo = async (request: Request) =>
-  (await (await caches.open(PHOTO_CACHE)).match(request, { ignoreVary: true })) ?? new Response(null, { status: 404 })
+  (await (await caches.open(PHOTO_CACHE)).match(keptAs(request), { ignoreVary: true })) ??
+  new Response(null, { status: 404 })
 
 async function ring({ dueMs, ...data }: PushedAlert): Promise<void> {
   const { registration } = self
