@@ -70,6 +70,16 @@ test.each([
   await page.getByTestId('logIn').waitFor()
 })
 
+test('a line that loses the data layer at first doesn’t keep anybody from signing in', async () => {
+  const phone = await app.newPhone({ serviceWorkers: 'block' })
+  const { page } = phone
+  let lost = 0
+  await page.route('**/assets/RootModel-*.js', (route) => (++lost > 3 ? route.continue() : route.abort()))
+  await phone.logIn('anna@home.test')
+  await phone.see('Mia')
+  expect(lost).toBe(4)
+})
+
 test('a screen that can’t be drawn gives way to a page that says so, and the others go on', async () => {
   const phone = await app.newPhone()
   await phone.logIn('anna@home.test')

@@ -2,7 +2,7 @@ import { clearDiagnosticLog } from '~/client/diagnosticLog'
 import { named } from '~/client/log'
 import type { RootModel, SqliteOpener } from '~/model/rootModel/RootModel'
 import { type Auth, type Database, type Messaging, platform } from '~/platform'
-import { createAsyncQueue } from '~/util/async'
+import { createAsyncQueue, retryBackoff } from '~/util/async'
 import { normEmail } from '~/util/text'
 import { setCurrentRootModel } from './currentRootModel'
 import { type DataOwner, readDataOwner, setDataOwner } from './dataOwner'
@@ -25,8 +25,8 @@ export type RootModelState =
 export const CLOSED: RootModelState = Object.freeze({ status: 'closed' })
 const TRANSITIONING: RootModelState = Object.freeze({ status: 'transitioning' })
 
-/** The data layer, which nobody needs who isn't signed in. */
-const loadRootModel = () => import('~/model/rootModel/RootModel')
+/** The data layer, which nobody needs who isn't signed in. A weak line may lose a file of it, and there is no going on without. */
+const loadRootModel = () => retryBackoff(() => import('~/model/rootModel/RootModel'), { retries: 3 })
 
 /** Has everything ready for somebody who is about to sign in. */
 export function prepareRootModel(): void {
