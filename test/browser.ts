@@ -97,7 +97,13 @@ export class Phone {
       ['Day', { day: 'numeric' }],
     ] as const)
       await this.turn(wheel, date.toLocaleDateString('en', value))
-    await this.page.getByRole('button', { name: 'Done' }).click()
+    await this.pressDone()
+  }
+  /** Of a picker or of the bar above the keyboard. Waits until that has gone, since the next one has a button of the same name. */
+  async pressDone(): Promise<void> {
+    const done = this.page.getByRole('button', { name: 'Done', exact: true })
+    await done.click()
+    await done.waitFor({ state: 'hidden' })
   }
   /** Types what a wheel of a picker is to show. */
   async turn(wheel: string, text: string): Promise<void> {

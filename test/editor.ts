@@ -51,7 +51,7 @@ export class Editor {
   async typeDigits(testID: string, text: string): Promise<void> {
     await this.phone.at(testID).focus()
     await this.phone.page.keyboard.type(text)
-    await this.phone.page.getByRole('button', { name: 'Done', exact: true }).click()
+    await this.phone.pressDone()
   }
   /** On the bar above the keyboard. */
   chooseUnit(label: string): Promise<void> {
@@ -72,12 +72,10 @@ export class Editor {
   }
   /** "1:05 PM" */
   async pickTime(label: string, time: string): Promise<void> {
-    const { page } = this.phone
     await this.sheet.getByRole('button', { name: new RegExp(`^${label} time`) }).click()
     const texts = time.split(/[: ]/)
     for (const [at, wheel] of ['Hour', 'Minute', 'AM or PM'].entries()) await this.phone.turn(wheel, texts[at] ?? '')
-    await page.getByRole('button', { name: 'Done', exact: true }).click()
-    await page.getByRole('spinbutton').first().waitFor({ state: 'detached' })
+    await this.phone.pressDone()
   }
 
   async save(): Promise<void> {

@@ -173,7 +173,7 @@ test('an amount that was typed while the pump ran keeps its figure when its unit
   const pump = await new Editor(phone, 'Pump').add('PUMP')
   await pump.press('Start Timer')
   await pump.type('breastLeftVolume', '90')
-  await phone.page.getByRole('button', { name: 'Done', exact: true }).click()
+  await phone.pressDone()
   await pump.press('Stop Timer')
   await expectRow('breastLeftVolume').toBe('Left Side Amount 90 fl oz')
   const stored = async () => (await records.added()).find(({ type }) => type === 'PUMP')

@@ -58,7 +58,7 @@ test.each([
   await editor.toggle('formula')
   await editor.sheet.getByRole('button', { name: `Formula Brand ${brand}` }).waitFor()
   await editor.type('bottleFormulaVolume', '4')
-  await phone.page.getByRole('button', { name: 'Done', exact: true }).click()
+  await phone.pressDone()
   await editor.save()
   await expect.poll(async () => (await records.added()).at(-1)?.formulaName ?? 'Select').toBe(brand)
 })

@@ -152,7 +152,6 @@ async function openPhone(locale: string) {
   await phone.logIn(family.email)
   const guide = await Guide.of(phone.page)
   await vi.waitFor(async () => expect(Object.keys(await storedRecords(phone.page))).toHaveLength(trackz.length))
-  const done = phone.page.getByRole('button', { name: 'Done', exact: true })
   return {
     phone,
     open(key: string, context: Pick<TestContext, 'onTestFailed'>) {
@@ -168,8 +167,7 @@ async function openPhone(locale: string) {
       if (text.startsWith('\b')) await phone.page.keyboard.press('Backspace')
       await ways[way](phone, text.replace('\b', ''))
       if (unit) await new Editor(phone).chooseUnit(unit)
-      await done.click()
-      await done.waitFor({ state: 'hidden' })
+      await phone.pressDone()
     },
     /** Without its label and its buttons. */
     async shown(field: string) {
