@@ -57,6 +57,8 @@ interface TrackCommon {
 /** Fields that only some types have, each amount beside the key of its unit. */
 interface TrackFields {
   endDt?: Date
+  /** What a press on Stop has set: the end of a sleep, or the length of a side. Beside another value there, it says nothing (`stop.ts`). */
+  stopped?: number
   albumName?: string
 
   diaperTypeDry?: boolean

@@ -1,9 +1,10 @@
 /** The kinds of feeding, which are all stored as "FEED". Those of solid food have a file of their own. */
 import { isPresent } from '~/util/maybe'
 import { bottleFieldGroup, bottleFields, totalVolume } from '../bottle'
-import { breastFieldGroups, breastFields, breastTimers } from '../breast'
+import { breastFieldGroups, breastTimers, breastFields as sideFields } from '../breast'
 import { isSet } from '../codec'
 import { all, type FieldGroups, type Fields, text } from '../fields'
+import { stopped } from '../stop'
 import type { LoosePart, TrackTypeBase } from '../trackTypeBase'
 import type { FeedTypeKey, Track, TrackDbObj, TrackForm } from '../types'
 
@@ -34,6 +35,7 @@ export const feedType =
       }
     }
 
+const breastFields = all(sideFields, stopped)
 const isOldBreastfeed = (dbObj: TrackDbObj) =>
   [dbObj.breastLeftBeginDt, dbObj.breastRightBeginDt, dbObj.breastLeftDuration, dbObj.breastRightDuration].some(isSet)
 const isOldBottle = (dbObj: TrackDbObj) => isPresent(dbObj.bottleVolume)

@@ -2,6 +2,7 @@ import { addDuration } from '~/util/date'
 import { isFiniteNumber, isSet, util } from '../codec'
 import { duration } from '../duration'
 import { type Amount, amountOf, compatVolume, switched, toAmount } from '../fields'
+import { stopped } from '../stop'
 import type { TrackTypeBase } from '../trackTypeBase'
 import type { Track, TrackDbObj, TrackForm } from '../types'
 
@@ -29,6 +30,7 @@ export function toPumpTrackTypeItem({ TrackTypeItem }: Pick<TrackTypeBase, 'Trac
         breastLeftBeginDt: util.dt.fromDbObj(dbObj.breastLeftBeginDt),
         breastLeftDuration: getBreastLeftDuration(dbObj),
         endDt: getEndDate(dbObj),
+        ...stopped.fromDbObj(dbObj),
       }
     }
 
@@ -42,6 +44,7 @@ export function toPumpTrackTypeItem({ TrackTypeItem }: Pick<TrackTypeBase, 'Trac
         endDt: util.dt.toDbObj(storedEndDt(track)),
         breastLeftBeginDt: util.dt.toDbObj(track.breastLeftBeginDt),
         breastLeftDuration: track.breastLeftDuration ?? null,
+        ...stopped.toDbObj(track),
       }
     }
   }

@@ -1,7 +1,8 @@
 import { DAY, MINUTE } from '~/util/date'
 import { util } from '../codec'
 import { duration } from '../duration'
-import { field, recordType } from '../fields'
+import { all, field, recordType } from '../fields'
+import { stopped } from '../stop'
 import type { LoosePart } from '../trackTypeBase'
 import type { TrackTypeKey } from '../types'
 
@@ -18,6 +19,6 @@ const times: LoosePart = {
 }
 
 /** Without an end while it lasts. */
-const toSleepType = (key: TrackTypeKey) => recordType(key, field('endDt', util.dt), [times])
+const toSleepType = (key: TrackTypeKey) => recordType(key, all(field('endDt', util.dt), stopped), [times])
 export const toSleepTrackTypeItem = toSleepType('SLEEP')
 export const toParentSleepTrackTypeItem = toSleepType('PARENT_SLEEP')

@@ -69,6 +69,10 @@ export class EditorSupport<Form extends EditorForm = EditorForm, Extra extends o
   hasChanges(form: Form, initialForm: Form): boolean {
     return !isEqual(form, initialForm)
   }
+  /** Whether it is over, of a kind that a press on Start would go on with. */
+  hasEnded(_form: Form): boolean {
+    return false
+  }
   /** Whether a new entry can be saved; an existing one always can. */
   canSave(_form: Form, _initialForm: Form): unknown {
     return true

@@ -1,5 +1,5 @@
 import { fromDbObj, toDbObj } from '~/commons/dispatch'
-import { layOver, withTheirGroups } from '~/commons/layOver'
+import { layOver, toEntered, withTheirGroups } from '~/commons/layOver'
 import type { Track } from '~/commons/types'
 import type { ChildModel } from '~/model/familyModel/childModel/ChildModel'
 import { isEqual, omit } from '~/util/value'
@@ -14,6 +14,8 @@ interface Editor<Form> {
   /** Puts a form on the screen. */
   readonly onFormUpdate?: ((form: Form) => void) | null
   applyDefaults(form: Form): Form
+  /** The entry holds something that wasn't entered here. */
+  onOthersChange?(): void
 }
 
 /**
@@ -56,11 +58,12 @@ export class TrackEditorLiveSync<Form extends EditorForm = EditorForm> {
   /** Nothing when the screen already shows it all. */
   mergeIncomingForm(current: Form | null, incoming: Track | null): Form | null {
     if (!current || !incoming) return null
-    const { applyDefaults, getInitialForm, setInitialForm } = this.editor
+    const { applyDefaults, getInitialForm, onOthersChange, setInitialForm } = this.editor
     const before = getInitialForm() ?? ({} as Form)
     const initial = applyDefaults({ ...omit(before, storedFields(before)), ...incoming } as Form)
     // the value that was loaded or has just been saved here
     if (isEqual(initial, before)) return null
+    if (!isEqual(enteredIn(incoming), enteredIn(before))) onOthersChange?.()
     setInitialForm(initial)
     const merged = applyDefaults(normalizeTrackForm(layOver(before, current, initial, true) as Form))
     return isEqual(merged, current) ? null : merged
@@ -73,6 +76,12 @@ export function changedFields(current: EditorForm, before: EditorForm): string[]
     isEqual(value, before[name as keyof Track]) ? [] : [name],
   )
   return withTheirGroups(toTrackForm(current), changed, Object.keys({ ...before, ...current }))
+}
+
+/** What comes back from the store, without whose it is. */
+function enteredIn(form: EditorForm): Track | null {
+  const stored = toDbObj(toTrackForm(form))
+  return stored && toEntered({ ...stored, childKey: null })
 }
 
 /** The fields that come back from the store. One that the incoming entry lacks has been cleared, and isn't kept from before. */

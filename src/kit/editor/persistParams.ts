@@ -10,7 +10,7 @@ import { type EditorForm, type EditorRoute, toTrackForm } from './types'
 
 const log = named('activity/editor')
 
-/** Returns what the route now holds, as text: the next call takes it as `prevJson`. `newKeyOf` and `changedOf` read the marks again. */
+/** Returns what the route now holds, as text: the next call takes it as `prevJson`. `marksOf` reads the marks again. */
 export function savePersistParams(
   navigation: Pick<Navigation, 'setParams'>,
   childKey: string,
@@ -18,7 +18,7 @@ export function savePersistParams(
   form: EditorForm,
   trackKey: string | null,
   prevJson: string | null,
-  marks?: { changed: readonly string[]; newKey?: string },
+  marks?: { changed: readonly string[]; newKey: string; usedMs: number },
 ): string | null {
   try {
     const stored = toDbObj(toTrackForm(form))
@@ -32,22 +32,28 @@ export function savePersistParams(
   }
 }
 
-/**
- * The key that a new entry gets, or has got already: the app may have been ended after the entry was stored and before its
- * editor closed. Saving it again must not make a second one.
- */
-export function newKeyOf({ form }: EditorRoute['params']): string | null {
-  const key = isObject(form) ? (form as { newKey?: unknown }).newKey : undefined
-  return typeof key === 'string' && isValidKey(key) ? key : null
+/** What goes with the form. */
+interface Marks {
+  /**
+   * The fields that the user had changed. Of a stored entry, only those come back after a restart: another caregiver may have changed the
+   * others since, e.g. stopped the timer.
+   */
+  readonly changed: readonly string[] | null
+  /**
+   * The key that a new entry gets, or has got already: the app may have been ended after the entry was stored and before its editor
+   * closed. Saving it again must not make a second one.
+   */
+  readonly newKey: string | null
+  readonly usedDt: Date | null
 }
 
-/**
- * The fields that the user had changed. Of a stored entry, only those come back after a restart: another caregiver may have
- * changed the others since, e.g. stopped the timer.
- */
-export function changedOf({ form }: EditorRoute['params']): string[] | null {
-  const changed = isObject(form) ? (form as { changed?: unknown }).changed : undefined
-  return Array.isArray(changed) ? changed.filter(isString) : null
+export function marksOf({ form }: EditorRoute['params']): Marks {
+  const { changed, newKey, usedMs } = isObject(form) ? (form as { [mark: string]: unknown }) : {}
+  return {
+    changed: Array.isArray(changed) ? changed.filter(isString) : null,
+    newKey: isString(newKey) && isValidKey(newKey) ? newKey : null,
+    usedDt: typeof usedMs === 'number' ? new Date(usedMs) : null,
+  }
 }
 
 export function restorePersistParams<Form extends EditorForm>(
@@ -65,7 +71,7 @@ export function restorePersistParams<Form extends EditorForm>(
     const beginDt = typeof stored.beginDt === 'number' ? track.beginDt : null
     // a picture that was still being made ready went with the app: waiting for it would keep the form from being saved
     const kept = track.photo && !track.photo.uri ? omit(track, ['photo']) : track
-    const changed = trackKey ? null : changedOf(route.params)
+    const changed = trackKey ? null : marksOf(route.params).changed
     const supposedBeginDt = changed && !changed.includes('beginDt') ? beginDt : undefined
     return { form: { ...kept, beginDt, key: trackKey ?? undefined, supposedBeginDt } as EditorForm as Form }
   } catch (failure) {

@@ -12,8 +12,6 @@ import { isPresent } from '~/util/maybe'
 export type EditorForm = { [K in keyof Track]?: Track[K] | null } & {
   /** The begin that was worked out from what was entered. As long as `beginDt` is the same, nobody has set one. */
   supposedBeginDt?: Date | null
-  /** The end that a press on Stop has set. */
-  stoppedDt?: Date | null
 }
 
 /** The record that a form stands for. */

@@ -20,7 +20,7 @@ import { useScreenPager } from '../sheet/useScreenPager'
 import type { EditorSupport } from './EditorSupport'
 import { editorOptions } from './editorOptions'
 import { LinkedEntry } from './LinkedEntry'
-import { newKeyOf } from './persistParams'
+import { marksOf } from './persistParams'
 import { createTrackFormSupportClass, type TrackFormSupportProps } from './TrackFormSupport'
 import type { EditorExtra, EditorForm, EditorFormProps, EditorProps, EditorRoute, EditorScreenProps } from './types'
 
@@ -171,11 +171,15 @@ function useIsOpen({ navigation, route }: EditorScreenProps): boolean {
 }
 
 /**
- * The app may have been ended after a new entry was stored and before its editor had closed. Nothing is left to do then, and
+ * The app may have been ended after a new entry was saved and before its editor had closed. Nothing is left to do then, and
  * discarding the form would delete the entry. Nothing while that isn't known.
  */
 function useIsStored({ params }: EditorRoute, family: FamilyModel | undefined): boolean | undefined {
-  const [newKey] = useState(() => newKeyOf(params))
+  const [newKey] = useState(() => {
+    const { newKey } = marksOf(params)
+    // one that its timer has stored goes on being edited
+    return newKey === params.trackKey ? null : newKey
+  })
   const [isStored, setStored] = useState(newKey ? undefined : false)
   const { childKey } = params
   useEffect(() => {

@@ -48,7 +48,7 @@ export function SleepTimerForm({
     merge({
       ...(!isEqualDt(span.beginDt, beginDt) && { beginDt: span.beginDt }),
       ...(!isEqualDt(span.endDt, endDt) && { endDt: span.endDt }),
-      ...(isStop && { stoppedDt: span.endDt }),
+      ...(isStop && { stopped: Number(span.endDt) }),
     })
     // of what the timer has taken, a correction most likely keeps the begin
     setTouched(isStart || isStop ? touch(touched, 'beginDt', 'endDt') : touch(touched, 'duration'))

@@ -17,11 +17,11 @@ export interface TimerExtra {
 
 /**
  * For a kind with a timer. A start or a stop is stored at once, without the rest of the form, so that every caregiver sees it
- * and it outlives the sheet. Whatever is typed or picked waits for Save.
+ * and it outlives the sheet. Whatever is typed or picked after that waits for Save.
  */
 export abstract class TimerSupport<Extra extends TimerExtra = TimerExtra> extends EditorSupport<EditorForm, Extra> {
-  /** What a start and a stop set; `prevForm` is the form before them. */
-  protected abstract timerFields(form: EditorForm, prevForm: EditorForm): readonly (keyof EditorForm)[]
+  /** What a start and a stop store, also where it was typed or picked before them: the sheet shows it, too. */
+  protected abstract readonly timerFields: readonly (keyof EditorForm)[]
 
   /** Whether a timer has started or stopped. */
   protected isTimerChange(form: EditorForm, prevForm: EditorForm): boolean {
@@ -29,8 +29,14 @@ export abstract class TimerSupport<Extra extends TimerExtra = TimerExtra> extend
   }
 
   override savePartialForm(form: EditorForm, prevForm: EditorForm, initialForm: EditorForm): EditorForm | null {
-    if (!this.isTimerChange(form, prevForm)) return null
-    return { ...initialForm, ...pick(form, this.timerFields(form, prevForm)) }
+    // a start that was refused is stored once the mistake is corrected that stood in its way
+    const isDue = isRunning(form) && this.isTimerChange(form, initialForm)
+    if (!isDue && !this.isTimerChange(form, prevForm)) return null
+    return { ...initialForm, ...pick(form, this.timerFields) }
+  }
+
+  override hasEnded(form: EditorForm): boolean {
+    return !isRunning(form)
   }
 
   /** A new entry whose timer still runs, here or as it is stored, is never discarded as a whole: the feed or the sleep is going on. */
@@ -40,7 +46,7 @@ export abstract class TimerSupport<Extra extends TimerExtra = TimerExtra> extend
 
   /** A start time that is set while the timer runs is part of starting it. */
   override cancelShouldSave(form: EditorForm, initialForm: EditorForm): boolean {
-    return isRunning(form) && isEqualOmit(form, initialForm, this.timerFields(form, form))
+    return isRunning(form) && isEqualOmit(form, initialForm, this.timerFields)
   }
 }
 

@@ -4,7 +4,7 @@ import { beginOfMinute, duration } from '~/util/date'
 import { beginOfTyped, type EditorForm, isBeginSupposed } from '../editor'
 
 /** Pumping has one stopwatch, kept in the fields of the left side. */
-export interface PumpForm extends Readonly<Pick<EditorForm, 'beginDt' | 'supposedBeginDt'>> {
+export interface PumpForm extends Readonly<Pick<EditorForm, 'beginDt' | 'stopped' | 'supposedBeginDt'>> {
   /** Of a stored entry. */
   readonly key?: string | null
   /** There while the stopwatch runs. */
@@ -15,12 +15,17 @@ export interface PumpForm extends Readonly<Pick<EditorForm, 'beginDt' | 'suppose
 
 export const pumpType = TrackType.byKey.PUMP
 
-export const runPump = (form: PumpForm, { beginDt, duration: length }: StopwatchChange, nowDt: Date): PumpForm => ({
+export const runPump = (
+  form: PumpForm,
+  { beginDt, duration: length, isStop }: StopwatchChange,
+  nowDt: Date,
+): PumpForm => ({
   ...(beginDt
     ? { beginDt: form.beginDt ?? nowDt, supposedBeginDt: undefined }
     : beginOfTyped(form, { before: form.breastLeftDuration, length }, nowDt)),
   breastLeftBeginDt: beginDt,
   breastLeftDuration: length,
+  ...(isStop && { stopped: length }),
 })
 
 export const pumpDuration = ({ beginDt, breastLeftBeginDt, breastLeftDuration }: PumpForm, nowDt?: Date): number =>

@@ -6,8 +6,8 @@ export type SpanKey = 'beginDt' | 'endDt' | 'duration'
 export interface SpanFields {
   readonly beginDt?: Date | null
   readonly endDt?: Date | null
-  /** The end that a press on Stop has set. Only the screen knows it. */
-  readonly stoppedDt?: Date | null
+  /** The end that a press on Stop has set. */
+  readonly stopped?: number | null
 }
 
 /** What was set since the sheet opened. */

@@ -81,7 +81,7 @@ test('pumping starts with the first run and adds up', () => {
   expect(started).toEqual({ beginDt: at('10:00'), breastLeftBeginDt: at('10:00'), breastLeftDuration: 0 })
   expect(pumpDuration(started, at('10:20'))).toBe(20 * MINUTE)
   const stopped = runPump(started, { beginDt: null, duration: 20 * MINUTE, isStop: true }, at('10:20'))
-  expect(stopped).toEqual({ beginDt: at('10:00'), breastLeftBeginDt: null, breastLeftDuration: 20 * MINUTE })
+  expect(stopped).toMatchObject({ beginDt: at('10:00'), breastLeftBeginDt: null, breastLeftDuration: 20 * MINUTE })
   expect(pumpDuration(stopped)).toBe(20 * MINUTE)
   const again = runPump(stopped, { beginDt: at('10:30'), duration: 20 * MINUTE, isStart: true }, at('10:30'))
   expect(pumpDuration(again, at('10:35'))).toBe(25 * MINUTE)

@@ -17,6 +17,7 @@ export const trackFieldz: Record<Exclude<keyof Track, 'apptType'>, true> = {
   tz: true,
   userKey: true,
   endDt: true,
+  stopped: true,
   albumName: true,
   diaperTypeDry: true,
   diaperTypePee: true,

@@ -21,17 +21,12 @@ const untimed = {
   breastLeftDuration: null,
   breastRightBeginDt: null,
   breastRightDuration: null,
+  stopped: null,
 } as const
 const emptyBottle = { bottleTypeBreastMilk: false, bottleTypeFormula: false, formulaName: null }
 
 abstract class SidesSupport<Extra extends TimerExtra> extends TimerSupport<Extra> {
-  /** Not the time of a side that rests: it may have been typed. */
-  protected timerFields(form: EditorForm, prevForm: EditorForm) {
-    const resting = sides.filter(({ beginDtKey }) => !form[beginDtKey] && !prevForm[beginDtKey])
-    return (Object.keys(untimed) as (keyof typeof untimed)[]).filter(
-      (name) => !resting.some(({ durationKey }) => durationKey === name),
-    )
-  }
+  protected readonly timerFields = Object.keys(untimed) as (keyof typeof untimed)[]
 
   /**
    * Changing the side is a stop and a start. So is a new start time that takes the running side along: if it waited in an open sheet

@@ -11,9 +11,7 @@ const unitFields = pumpAmounts.map((name) => unitNameOf(name))
 
 export class PumpSupport extends TimerSupport {
   /** The end follows from the others when the entry is stored. */
-  protected timerFields() {
-    return ['beginDt', 'endDt', 'breastLeftBeginDt', 'breastLeftDuration'] as const
-  }
+  protected readonly timerFields = ['beginDt', 'endDt', 'breastLeftBeginDt', 'breastLeftDuration', 'stopped'] as const
 
   override createEmptyForm(): EditorForm {
     return blankForm({ beginDt: null, breastBoth: false, breastLeftBeginDt: null, breastLeftDuration: null })

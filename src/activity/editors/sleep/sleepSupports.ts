@@ -1,19 +1,13 @@
+import { isStopped } from '~/commons/stop'
 import { blankForm, type EditorForm, keepRunningSession, type OpenEditor, type PartialSave } from '~/kit/editor'
 import { loadTimerExtra, type TimerExtra, TimerSupport } from '~/kit/timer'
-import { isEqualDt } from '~/util/date'
 
 export class ParentSleepSupport extends TimerSupport {
-  protected timerFields() {
-    return ['beginDt', 'endDt'] as const
-  }
+  protected readonly timerFields = ['beginDt', 'endDt', 'stopped'] as const
 
   /** An end that was picked waits for Save: whoever enters an earlier nap while the baby sleeps would end the sleep for everybody. */
   protected override isTimerChange(form: EditorForm, prevForm: EditorForm): boolean {
-    return super.isTimerChange(form, prevForm) && (!form.endDt || isEqualDt(form.endDt, form.stoppedDt))
-  }
-  override savePartialForm(form: EditorForm, prevForm: EditorForm, initialForm: EditorForm): EditorForm | null {
-    const partial = super.savePartialForm(form, prevForm, initialForm)
-    return partial && { ...partial, stoppedDt: form.stoppedDt }
+    return super.isTimerChange(form, prevForm) && (!form.endDt || isStopped(form))
   }
 
   override createEmptyForm(): EditorForm {
