@@ -109,7 +109,8 @@ test('a link to an entry that somebody has deleted says so, once the back end ha
 test.each([
   { email: 'karl', does: 'adds a note to it', note: 'asleep' },
   { email: 'lara', does: 'only presses Save', note: undefined },
-])('a feed that one stops stays stopped when the other $does without a network', async ({ email, note }) => {
+  { email: 'maja', does: 'presses Stop later', note: undefined, press: 'Stop Left' },
+])('a feed that one stops stays as it was when the other $does without a network', async ({ email, note, press }) => {
   const caregiver = { name: 'Ben', email: `${email}.ben@home.test` }
   const seed = await seedFamily({ url: app.server.url, email: `${email}@home.test`, days: 0, caregiver })
   const records = await watchRecords(app.server.url, seed)
@@ -125,11 +126,15 @@ test.each([
   await expect.poll(() => anna.at('breastLeftDuration!seconds').inputValue()).not.toMatch(/^\D*0*$/)
   await annas.press('Stop Left')
   await annas.save()
+  const duration = async () => (await records.added())[0]?.breastLeftDuration
+  await expect.poll(duration).toBeGreaterThan(0)
+  const annasDuration = await duration()
   const bens = await new Editor(ben, 'Breastfeed').add('FEED')
   await bens.button('Stop Left').waitFor()
+  if (press) await bens.press(press)
   if (note) await bens.type('note', note)
   await bens.save()
-  await runs(ben).waitFor()
+  if (!press) await runs(ben).waitFor()
   await ben.page.context().setOffline(false)
 
   for (const phone of [anna, ben]) {
@@ -138,7 +143,7 @@ test.each([
   }
   const [feed, ...others] = await records.added()
   expect([feed?.note, feed?.breastLeftBeginDt, others]).toEqual([note, undefined, []])
-  expect(feed?.breastLeftDuration).toBeGreaterThan(0)
+  await expect.poll(duration).toBe(annasDuration)
   await records.close()
 })
 

@@ -81,6 +81,9 @@ const restart: Step = async (editor) => {
 }
 const timed = (side: string, minutes: number): Step[] => [press(`Start ${side}`), wait(minutes), press(`Stop ${side}`)]
 
+/** Its stop is refused, and so is what follows. */
+const forgotten = [...timed('Left', 120), ...timed('Right', 5)]
+
 test.each<[kind: string, what: string, steps: Step[], ...stored: Stored]>([
   ['FEED.BREAST', 'both sides typed', [left('12'), right('8')], '04:02', 12, 8],
   ['FEED.BREAST', 'its start after its length', [left('12'), start, right('8')], '03:30', 12, 8],
@@ -89,6 +92,7 @@ test.each<[kind: string, what: string, steps: Step[], ...stored: Stored]>([
   ['FEED.BREAST', 'one side typed, then one timed', [left('12'), ...timed('Right', 5)], '04:10', 12, 5],
   ['FEED.BREAST', 'a shorter time typed over that of a timer', [...timed('Left', 40.78), left('15')], '04:22', 15],
   ['FEED.BREAST', 'on again after a pause', [...timed('Left', 10), wait(15), ...timed('Left', 5)], '04:22', 15],
+  ['FEED.BREAST', 'a side that was forgotten, corrected after the other', [...forgotten, left('15')], '04:22', 15, 5],
   ['FEED.BREAST', 'typed, and finished in the morning', [left('12'), wait(200), right('8')], '04:02', 12, 8],
   ['FEED.BREAST', 'typed, and the app was ended', [left('12'), restart, right('8')], '04:02', 12, 8],
   ['FEED.COMBO', 'both sides typed', [left('12'), right('8')], '04:02', 12, 8],

@@ -107,11 +107,23 @@ test('started offline, they outlive the sheet, a reload and a killed browser, an
   expect(await records.added()).toHaveLength(3)
 })
 
+/** A thumb that was on its way when the button changed. */
+const pressWhenTurned = (editor: Editor, name: string) =>
+  editor.button(name).evaluate((button: HTMLElement, name) => {
+    const observer = new MutationObserver(() => {
+      if (button.ariaLabel === name) return
+      observer.disconnect()
+      button.click()
+    })
+    observer.observe(button, { attributes: true })
+  }, name)
+
 test.each(timers)('$title: the other caregiver stops it, which shows in a sheet that is open', async (timer) => {
   const { group, runs, stop, title } = timer
   const annas = await new Editor(anna, title).add(group)
   const bens = await new Editor(ben, title).add(group)
   await annas.button(stop).waitFor()
+  await pressWhenTurned(annas, stop)
   await bens.press(stop)
   await annas.button(stop).waitFor({ state: 'detached' })
   for (const editor of [bens, annas]) {
