@@ -79,7 +79,7 @@ const faq = `
 <h2 id="reminders">Why doesn’t a reminder ring?</h2>
 <p>Switch on “Reminders” under Account → Settings → Communication preferences. While the app is closed, your phone needs a connection at that moment, and an iPhone needs the app on its home screen.</p>
 <h2 id="milestones">What if a milestone isn’t ticked?</h2>
-<p>Most children do these things by that age, and some take longer. A missing tick is worth a word with the doctor, and no more. For a baby who was born early, count the age from the due date. Both are what <a href="https://www.cdc.gov/act-early/milestones/index.html">the CDC</a> advises.</p>
+<p>Most children do these things by that age. If yours doesn’t do one of them yet, tell the doctor, and ask about a developmental screening. <a href="https://www.cdc.gov/act-early/milestones/index.html">The CDC</a> advises not to wait: help that begins early can make a real difference. For a baby who was born early, count the age from the due date.</p>
 <h2 id="export">How do I take my entries along?</h2>
 <p>“Export Data” on a profile’s page makes a table of its entries and their notes, which a spreadsheet can open. It leaves out photos and a pregnancy’s appointments.</p>
 <h2 id="changeemail">How do I change my email address?</h2>
