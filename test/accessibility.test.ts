@@ -73,6 +73,13 @@ test('a page is said by its heading, and Back leads to where somebody was', asyn
   await keyboard.press('Escape')
   await trend.and(focused).waitFor()
   await phone.press('#tabActivity')
+
+  // the choice that led there has gone with its menu
+  await phone.press('menu')
+  await phone.page.getByRole('menuitem', { name: /^Set Reminders/ }).click()
+  await phone.page.getByRole('region', { name: 'Reminders' }).and(focused).waitFor()
+  await keyboard.press('Escape')
+  await phone.at('menu').and(focused).waitFor()
 })
 
 test('a list that opens within a sheet takes the focus, and gives it back', async () => {
