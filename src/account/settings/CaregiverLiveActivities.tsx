@@ -36,6 +36,7 @@ export function CaregiverLiveActivities() {
         <Fragment key={`${baby.familyKey}/${baby.key}`}>
           {index > 0 && babyz[index - 1]?.familyKey !== baby.familyKey && <Sep style={inset} />}
           <CheckboxEditor
+            indent={8}
             info={age(baby.birthDate, nowDt, { birthText: 'Just Born' })}
             label={baby.name || 'Child'}
             onChange={(on) => change(baby, on)}
