@@ -309,7 +309,7 @@ test('long overdue, she adds the baby: it gets a family that can be shared, not 
   const dora = await app.newPhone()
   await dora.logIn(seed.email)
   await dora.see('Third trimester', 'No entries today.', '1 entry')
-  await dora.at('week_42').waitFor()
+  await expect.poll(async () => (await dora.at('week_42').boundingBox())?.x).toBeLessThan(390)
   expect(await dora.page.getByRole('button', { pressed: true }).or(dora.at('weekNote')).count()).toBe(0)
 
   await dora.tap('Add child')

@@ -85,7 +85,7 @@ describe('columns', () => {
 
   test('are estimated until they are measured', () => {
     expect(widths(4, 360 - 36)).toEqual([81, 81, 81, 81])
-    expect(widths(2)).toEqual([50, 50])
+    expect(widths(2)).toEqual([500, 500])
   })
   test.each([
     [7, 354],

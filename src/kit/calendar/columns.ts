@@ -14,8 +14,11 @@ export interface ColumnRange {
   last: number
 }
 
-/** Of a column, before anything is known of the room. */
-const UNMEASURED_WIDTH = 50
+/**
+ * Of a column, before anything is known of the room. No less than a real one: the strip would be too short to begin at its last
+ * columns.
+ */
+const UNMEASURED_WIDTH = 500
 /** How much of a column must show for it to count as visible. */
 const VISIBLE_SHARE = 0.6
 
