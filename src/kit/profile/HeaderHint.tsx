@@ -1,3 +1,4 @@
+import { useIsFocused } from '@react-navigation/native'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { Button } from '~/component'
 import { Image, StyleSheet, useSafeAreaInsets, View, type ViewProps, type ViewStyle } from '~/platform/ui'
@@ -9,7 +10,7 @@ import { useUi } from '~/ui/uiConfig'
 interface Props {
   title: string
   info: string
-  /** Once true, the bubble appears and stays until "Got it". */
+  /** Once true, the bubble appears and stays until "Got it", or until the screen is left. */
   isDue: boolean
   /** Called as it appears, to note that down: who leaves the screen has seen it. */
   onShow(): unknown
@@ -26,9 +27,11 @@ export function HeaderHint({ info, isDue, onShow, pinSide, style, title }: Props
     setPhase('shown')
     onShow()
   })
+  const isFocused = useIsFocused()
   useEffect(() => {
-    if (isDue) show()
-  }, [isDue])
+    if (!isFocused) setPhase('none')
+    else if (isDue) show()
+  }, [isDue, isFocused])
   useEffect(() => {
     if (phase !== 'leaving') return
     const timer = setTimeout(() => setPhase('none'), 200)
