@@ -14,9 +14,10 @@ const fold = picture('note_corner', 'd="M3 11.5H6.5V15Z" fill="currentColor"')
 
 /** Tells at the top right corner of its parent that there is a note. */
 export function NoteIndicator({ style }: { style?: Style }) {
-  const { color } = useUi()
+  const { color, config } = useUi()
   const layers = [
-    { source: sheet, tintColor: color.darkSurface2 },
+    // which can hardly be told from its ground at night
+    { source: sheet, tintColor: color[config.dark ? 'kuviBlueWhite' : 'darkSurface2'] },
     { source: fold, tintColor: color.kuviBlueWhite },
   ]
   return (
