@@ -1,6 +1,6 @@
-import { platform } from '~/platform'
 import { uiConfig } from '~/ui/uiConfig'
 import type { Card } from '../document/types'
+import { loadOnceBack } from '../store/client'
 import type { PageSession } from '../store/PageStoreProvider'
 import { storeOf } from '../store/usePageStore'
 
@@ -18,8 +18,8 @@ export function watchCards(session: PageSession, onCards: (cards: readonly Card[
   }
   const refresh = () => void store.fetchPage(PATH, { refresh: true })
   // only what never came: the service doesn't know of a card that was closed without a network, and would send it again
-  const fetchMissing = () => void store.fetchPage(PATH)
-  const stops = [store.subscribe(tell), uiConfig.onChange(refresh), platform.host.onOnline(fetchMissing)]
+  const fetchMissing = () => store.fetchPage(PATH)
+  const stops = [store.subscribe(tell), uiConfig.onChange(refresh), loadOnceBack(fetchMissing)]
   tell()
   refresh()
   return () => {

@@ -45,10 +45,6 @@ export function browserHost({ os, serverUrl, urlScheme, openSettings, onClose }:
       document.addEventListener('visibilitychange', tell)
       return () => document.removeEventListener('visibilitychange', tell)
     },
-    onOnline(handler) {
-      addEventListener('online', handler)
-      return () => removeEventListener('online', handler)
-    },
     setUncaughtHandler,
     canOpenURL: async (url) => canOpen(url),
     async openURL(url) {

@@ -33,7 +33,7 @@ export class MemoryHost implements Host {
   private state: RawAppState
   private initialURL: string | null
   private uncaught: ((error: unknown, fatal: boolean) => void) | undefined
-  private readonly events = new EventEmitter<{ state: [RawAppState]; url: [string]; online: [] }>()
+  private readonly events = new EventEmitter<{ state: [RawAppState]; url: [string] }>()
 
   constructor(private readonly options: MemoryHostOptions) {
     this.os = options.os ?? 'ios'
@@ -52,17 +52,11 @@ export class MemoryHost implements Host {
   colorScheme = () => this.scheme
   appState = () => this.state
   onAppState = (handler: (state: RawAppState) => void) => this.events.on('state', handler)
-  onOnline = (handler: () => void) => this.events.on('online', handler)
   onURL = (handler: (url: string) => void) => this.events.on('url', handler)
 
   setAppState(state: RawAppState): void {
     this.state = state
     this.events.emit('state', state)
-  }
-
-  /** The network is back. */
-  goOnline(): void {
-    this.events.emit('online')
   }
 
   /** A link into the app arrives while it runs. */
