@@ -139,9 +139,9 @@ function DatetimeEditorBase({
             <TouchableView
               {...part}
               {...wrong}
+              // the label says that it is a time
               accessibilityLabel={nameOf(
                 label,
-                'time',
                 empty ? emptyText : format.datetimeTime(shown, nowDt, { ...ui, now: false }),
               )}
               onPress={pressRow}
