@@ -75,10 +75,10 @@ export function TextEditorBase({
       ) : null}
       {onChange ? (
         <TextInput
+          aria-invalid={!!error}
           {...props}
           {...focus}
           accessibilityLabel={accessibilityLabel ?? label}
-          aria-invalid={!!error}
           editable={editable}
           inputAccessoryViewID={inputAccessoryViewID}
           keyboardAppearance={ui.config.dark ? 'dark' : 'default'}
