@@ -6,7 +6,8 @@ import { image } from '~/static'
 import { useUi } from '~/ui/uiConfig'
 import { ActivityMenu } from './ActivityMenu'
 
-interface Props extends Pick<HeaderProps, 'childAvatarz' | 'childKey' | 'childz' | 'navigation' | 'nowDt'> {
+interface Props
+  extends Pick<HeaderProps, 'childAvatarz' | 'childKey' | 'childz' | 'isPartial' | 'navigation' | 'nowDt'> {
   reminderCount: number
   onPressEdit(): void
 }

@@ -91,7 +91,7 @@ function Week({ dueDate, nowDt, profile, ...screen }: Props & { dueDate: Date; n
       />
       <View style={{ gap: 16, paddingHorizontal: 16, paddingTop: 16 }}>
         {isBirth && isAwaited && !hasBaby && <AddChildPrompt />}
-        <ReadFailure of={read} />
+        <ReadFailure of={{ ...read, isPartial: false }} />
         {/* a week that could not be read must not look like one without entries */}
         {(entries.loaded || !entries.error) && (
           <PregnancyLog
@@ -102,6 +102,8 @@ function Week({ dueDate, nowDt, profile, ...screen }: Props & { dueDate: Date; n
             trackz={entries.trackPregnancyWeek ?? []}
           />
         )}
+        {/* above the log, it would move what somebody is about to press */}
+        <ReadFailure of={{ ...read, error: null }} />
         {isAwaited && <WeekNote dueDate={dueDate} weekNum={weekNum} />}
       </View>
     </>

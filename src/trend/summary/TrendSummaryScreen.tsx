@@ -71,10 +71,11 @@ const TrendList = memo(function TrendList({ data, lowerRow, navigation, read, ro
             </View>
           )
         }
+        isPartial={read.isPartial}
         navigation={navigation}
         nowDt={nowDt}
       />
-      <ReadFailure of={read} />
+      <ReadFailure of={{ ...read, isPartial: false }} />
       {isEmpty && <EmptyTrend onPress={editActivities} />}
       <View style={{ gap: 28 }}>
         {sectionz.map(({ key, label, typez }, at) => {
