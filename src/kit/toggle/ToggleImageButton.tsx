@@ -92,8 +92,7 @@ function ToggleCircle({
       >
         {children}
       </View>
-      {/* in large text, a gap that is no wider than usual would read as the space between two words */}
-      <Caption center style={[{ marginTop: 4, paddingHorizontal: 3 * getFontScale() }, textStyle]}>
+      <Caption center style={[{ marginHorizontal: labelMargin(), marginTop: 4 }, textStyle]}>
         {toggle.label}
       </Caption>
     </TouchableView>
@@ -115,8 +114,10 @@ export interface ToggleImageGroupProps {
 /** Rows of such circles. */
 export function ToggleImageGroup({ data, error, itemStyle, large, row, style, ...props }: ToggleImageGroupProps) {
   const { color } = useUi()
+  const most = isLargeText() ? Math.max(1, Math.floor(4.5 / getFontScale())) : 5
   // rows of like length: six are three and three, not five and a lonely one
-  const flexBasis = `${100 / Math.ceil(data.length / Math.ceil(data.length / 5))}%` as const
+  const rows = Math.ceil(data.length / most)
+  const flexBasis = `${100 / Math.ceil(data.length / rows)}%` as const
   return (
     <View {...props} style={[tiles, row && { backgroundColor: color.whiteSurface, paddingVertical: 16 }, style]}>
       {data.map((item, index) => {
@@ -135,6 +136,13 @@ export function ToggleImageGroup({ data, error, itemStyle, large, row, style, ..
     </View>
   )
 }
+
+const isLargeText = () => getFontScale() > 1.2
+/**
+ * A long word reaches a little into the room that its neighbours leave: else it would stand in a row of its own. In large text, all
+ * are long, and a gap that is no wider than usual would read as the space between two words.
+ */
+const labelMargin = () => (isLargeText() ? 3 * getFontScale() : -12)
 
 const off = { backgroundColor: 'transparent', borderColor: 'transparent' }
 // as wide as its longest word: in large text, fewer stand in a row before their labels run together
