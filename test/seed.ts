@@ -8,6 +8,7 @@ import { createPhotoKey } from '../src/platform/shared/photoCrypt'
 import { addDays, beginOfDay, HOUR, MINUTE, toIsoDate } from '../src/util/date'
 import { pushKey } from '../src/util/dbKey'
 import { Decimal } from '../src/util/decimal'
+import { range } from '../src/util/list'
 
 interface Person {
   name: string
@@ -176,20 +177,19 @@ async function join(url: string, { email, name, password = PASSWORD }: Person, i
   }
 }
 
-/** Through the queue that the app's own saves take, many at a time. */
+/** Through the queue that the app's own saves take: ten in a write, which is as many as the back end accepts, and all at once. */
 async function record(
   { database, uid }: Awaited<ReturnType<typeof join>>,
   family: { familyKey: string; childKey: string },
   trackz: readonly TrackForm[],
 ) {
   const queue = database.ref(`instreamz/familyz/${family.familyKey}/trackz/${uid}`)
-  for (let at = 0; at < trackz.length; at += 500) {
-    const batch = trackz.slice(at, at + 500).map((track) => {
-      const stored = toDbObj({ ...track, childKey: family.childKey, userKey: uid, createUserKey: uid })
-      return [track.key ?? pushKey(), { ...asStored(stored ?? {}), updateDt: Date.now(), etag: pushKey() }] as const
-    })
-    await queue.push().update({ value: Object.fromEntries(batch) })
-  }
+  const recordz = trackz.map((track) => {
+    const stored = toDbObj({ ...track, childKey: family.childKey, userKey: uid, createUserKey: uid })
+    return [track.key ?? pushKey(), { ...asStored(stored ?? {}), updateDt: Date.now(), etag: pushKey() }] as const
+  })
+  const writes = range(Math.ceil(recordz.length / 10)).map((i) => recordz.slice(10 * i, 10 * i + 10))
+  await Promise.all(writes.map((some) => queue.push().update({ value: Object.fromEntries(some) })))
 }
 
 /** Plausible, and the same each time. Nothing lies in the future. */
