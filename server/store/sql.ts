@@ -59,11 +59,6 @@ export class Sql {
     return params.every(isStorable) ? this.use(sql, true, (statement) => statement.all(...params) as T[]) : []
   }
 
-  /** As `all`, but only a few rows are in memory at a time. The loop over them must come to its end at once. */
-  each<T extends Row>(sql: string, ...params: Param[]): Iterable<T> {
-    return params.every(isStorable) ? (this.statement(sql, true).iterate(...params) as Iterable<T>) : []
-  }
-
   get<T extends Row>(sql: string, ...params: Param[]): T | undefined {
     return params.every(isStorable)
       ? this.use(sql, true, (statement) => statement.get(...params) as T | undefined)
