@@ -60,17 +60,21 @@ const formatOf = remembered(500, (zone: string) => {
 
 /** Days by their index, asked for once for each zone and day: a long list holds the same few again and again. */
 const ofZone = (answer: (zone: string, value: number) => number) =>
-  remembered(500, (zone: string) => formatOf(zone) && remembered(10_000, (value: number) => answer(zone, value)))
+  remembered(50, (zone: string) => formatOf(zone) && remembered(10_000, (value: number) => answer(zone, value)))
 const dayIn = ofZone((zone, ms) => nearestDay(ms + offsetAt(ms, zone)))
 const midnightIn = ofZone((zone, day) => fromClock(day * DAY, zone).getTime())
 
 const valid = (dt: Date) => (isValidDate(dt) ? dt : undefined)
+
+/** No zone's is so long. */
+const MAX_NAME = 100
 
 /** Keeps the answers. Names and instants come from anybody's records, so all are forgotten when there are too many. */
 function remembered<Key, Value>(limit: number, answer: (key: Key) => Value): (key: Key) => Value {
   const known = new Map<Key, Value>()
   return (key) => {
     if (known.has(key)) return known.get(key) as Value
+    if (typeof key === 'string' && key.length > MAX_NAME) return answer(key)
     if (known.size >= limit) known.clear()
     const value = answer(key)
     known.set(key, value)
