@@ -134,12 +134,18 @@ export async function startServer({
     createLimit: (_name, most, spanMs) => new Limit(most, backend.now, spanMs),
     send: announce,
     inSteps: (who, steps) => longWork.do(who, steps),
+    async deleteUser(uid): Promise<{ deleted: true }> {
+      await longWork.do(uid, deleteUser(family, uid))
+      // a server that stops doesn't go through all of it
+      if (accounts.find(uid)) throw new Error('the account is still there')
+      return { deleted: true }
+    },
     signOut,
   } satisfies Family
   const eraser = setInterval(() => eraseLeft(family), HOUR).unref()
 
   const routes: Route[] = [
-    accountRoutes({ backend, accounts, mailer, deleteUser: (uid) => void deleteUser(family, uid) }),
+    accountRoutes({ backend, accounts, mailer, deleteUser: (uid) => family.deleteUser(uid) }),
     actionRoute(family, accounts, pace),
     photoRoute(photos, {
       uidOf: (token) => accounts.uidOf(token),

@@ -1,3 +1,4 @@
+import type { Awaitable } from '../../src/util/async'
 import { normEmail } from '../../src/util/text'
 import { isObject } from '../../src/util/value'
 import type { Backend } from '../backend'
@@ -12,7 +13,7 @@ interface Options {
   accounts: Accounts
   mailer: Mailer
   /** Erases everything of a user, the account included. */
-  deleteUser(uid: string): void
+  deleteUser(uid: string): Awaitable<unknown>
 }
 
 /** The accounts over HTTP, as the official client asks for them. */
@@ -90,7 +91,7 @@ export function accountRoutes({ backend, accounts, mailer, deleteUser }: Options
     },
 
     async delete({ idToken }) {
-      deleteUser(accounts.check(text(idToken)).account.uid)
+      await deleteUser(accounts.check(text(idToken)).account.uid)
       return {}
     },
 

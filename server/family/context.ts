@@ -30,6 +30,8 @@ export interface Family {
   send(changes: RecordChange[]): void
   /** Does long work beside that of others. It settles at the end, also when some of it has failed and is left for the next start. */
   inSteps(who: string, steps: Steps): Awaitable<void>
+  /** Erases everything of a user, whoever hangs up meanwhile. */
+  deleteUser(uid: string): Awaitable<{ deleted: true }>
   /** Ends the open connections of a user. */
   signOut(uid: string): void
 }
