@@ -59,14 +59,19 @@ const cases: [what: string, frames: (string | Buffer)[], answers: unknown[], clo
   [
     'a value nested 100,000 deep',
     [`{"t":"d","d":{"r":1,"a":"p","b":{"p":"/a","d":${'{"a":'.repeat(100_000)}1${'}'.repeat(100_000)}}}}`],
-    ['invalid_data'],
+    ['too_big'],
   ],
   [
     'a leaf wrapped 100,000 times',
     [request('p', { p: '/a', d: 0 }).replace('"d":0', `"d":${'{".value":'.repeat(100_000)}1${'}'.repeat(100_000)}`)],
-    ['invalid_data'],
+    ['too_big'],
   ],
   ['200,000 values', [request('p', { p: '/a', d: Array(200_000).fill(1) })], ['too_big']],
+  [
+    'a note of 10,000 commas and brackets',
+    [request('p', { p: '/a', d: '\\",[{'.repeat(10_000) })],
+    ['permission_denied'],
+  ],
   ['an endless number', ['{"t":"d","d":{"r":1,"a":"p","b":{"p":"/a","d":1e999}}}'], ['invalid_data']],
   ['a value of 5 MB', [request('p', { p: '/a', d: 'x'.repeat(5_000_000) })], ['too_big']],
   ['a message of 17 MB', [request('p', { p: '/a', d: 'x'.repeat(17_000_000) })], [], true],

@@ -33,7 +33,7 @@ export const MAX = {
   /** Bytes of one. */
   photo: 20 * MB,
   /** Of a family, that a phone returns after a restore. */
-  profiles: 50,
+  profiles: 200,
   /** Families that somebody has left, of which the latest are kept. */
   left: 1000,
   /** Photos that a profile's entries showed once. */

@@ -3,7 +3,7 @@ import { isBranch, type MaybeValue } from '../src/util/treeValue'
 import { isEqual } from '../src/util/value'
 import type { User } from './backend'
 import { TooMany } from './budget'
-import { isMember, isOwner, membersOf } from './family/access'
+import { isMember, isOwner } from './family/access'
 import { emailKeyOf } from './family/emailKey'
 import { erasingPath } from './family/erase'
 import { isMembershipPath } from './family/membership'
@@ -60,7 +60,11 @@ export function createRules(tree: Tree): Rules {
   }
   /** Everybody of the user's families, and who invited the user into one. */
   function knownTo(user: User): Set<unknown> {
-    const families = tree.keys(`userz/${user.uid}/familyKeyz`).map((f) => membersOf(tree, f))
+    // read once: they may be thousands of people, and asking for each whether they are blocked would take much longer
+    const blocked = new Set(tree.keys('blockedUserKeyz'))
+    const families = tree
+      .keys(`userz/${user.uid}/familyKeyz`)
+      .map((f) => tree.keys(`familyz/${f}/userKeyz`).filter((uid) => !blocked.has(uid)))
     const inviters = Object.values(branch(tree.get(`familyInvitez/${emailKey(user)}`)))
     return new Set([...families.filter((members) => members.includes(user.uid)).flat(), ...inviters])
   }

@@ -41,8 +41,7 @@ export function write(
       }
     }
     checkRecords(backend, entries)
-    const bytes = Object.values(plain).reduce<number>((sum, value) => sum + bytesOf(value), 0)
-    if (bytes > MAX.node) throw new TooBig('too many values in one write')
+    if (bytesOf(plain) > MAX.node) throw new TooBig('too many values in one write')
     const checkGrown = measure(backend.tree, plain)
     signMakers(backend, plain)
     backend.tree.update(plain)

@@ -33,7 +33,7 @@ export function takeProfile({ backend, photos }: Family, familyKey: string, chil
     changes[`${path}/childz/${childKey}`] = null
     changes[`${path}/deletedChildz/${childKey}`] = markOf(child)
   }
-  for (const userKey of tree.keys(`${path}/userz`)) {
+  for (const userKey of tree.keys(`${path}/userKeyz`)) {
     changes[`${path}/userz/${userKey}/childz/${childKey}`] = null
     changes[`${path}/userz/${userKey}/liveActivities/optOut/${childKey}`] = null
   }
