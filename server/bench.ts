@@ -173,8 +173,12 @@ async function measureRelay(port: number, devices: number): Promise<number[]> {
 
 export const message = (child: ChildProcess) =>
   new Promise<unknown>((resolve, reject) => {
-    child.once('message', resolve)
-    child.once('exit', (code) => reject(new Error(`the measured server ended with ${code}`)))
+    const ended = (code: unknown) => reject(new Error(`the measured server ended with ${code}`))
+    child.once('exit', ended)
+    child.once('message', (what) => {
+      child.off('exit', ended)
+      resolve(what)
+    })
   })
 
 const quantile = (values: number[], part: number): number =>

@@ -77,10 +77,14 @@ export class Listeners {
       }
       if (at) for (const child of at.children.values()) below(child, change, keys.length, tellDeeper)
     }
-    const end = performance.now() + OWN_ANSWERS_MS
+    let end: number | undefined
+    const isLate = () => {
+      end ??= performance.now() + OWN_ANSWERS_MS
+      return performance.now() > end
+    }
     for (const [at, list] of told)
       for (const listener of at.listeners)
-        if ((listener.query || deeper.has(at)) && performance.now() > end) listener.drop()
+        if ((listener.query || deeper.has(at)) && isLate()) listener.drop()
         else listener.changed(list)
   }
 }

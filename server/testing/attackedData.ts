@@ -7,7 +7,9 @@ import { Backend } from '../backend'
 import { MAX } from '../limits'
 import { Push } from '../push'
 import { ScheduleStore } from '../reminder/ScheduleStore'
+import type { Tree } from '../store/tree'
 import { storeBenchFamilies } from './benchFamilies'
+import { RICH } from './treeAttacks'
 
 /** The people of one family, each of whom wants too much; and one more, with a family of their own, who doesn't. */
 export const CROWD = 20
@@ -40,8 +42,20 @@ export async function storeAttackedData(dataDir: string): Promise<void> {
       })
     for (const i of range(MAX.records)) put(`timer${i}`, { type: 'SLEEP', beginDt: now, childKey: 'large' })
   })
+  backend.atomic(() => storeFamilies(tree))
   storeDevices(backend, people)
   await backend.close()
+}
+
+/** As many families as one account may have, each with as many people. */
+function storeFamilies(tree: Tree) {
+  const owner = `user${RICH}`
+  // two are there already
+  for (const f of range(MAX.families - 2)) {
+    tree.update({ [`familyz/rich${f}/userKey`]: owner, [`userz/${owner}/familyKeyz/rich${f}`]: true })
+    for (const uid of [owner, ...range(MAX.members - 1).map((i) => `other${i}`)])
+      tree.update({ [`familyz/rich${f}/userKeyz/${uid}`]: true, [`userz/${uid}/familyKeyz/rich${f}`]: true })
+  }
 }
 
 function storeDevices(backend: Backend, people: string[]) {
