@@ -137,3 +137,21 @@ test('after a restore, nothing that a phone tells of its families is too much', 
   expect(Object.keys((await value(wire, 'familyz/back0/childz')) ?? {})).toEqual(['mia'])
   expect(Object.keys((await value(wire, `userz/${uid}/familyKeyz`)) ?? {})).toHaveLength(MAX.families)
 })
+
+test('a phone isn’t told that a restored server knows all again when that has stopped half way', async () => {
+  const stopping = await startTestServer()
+  const { uid, idToken } = await askAccounts(stopping.server.port, 'signUp', { email: 'a@b.org', password: 'secret1' })
+  const lostRun = Signer.peek(join(stopping.dataDir, 'kuvi.db')).sign('start', { id: 'lost' })
+  const profiles = Object.fromEntries(range(MAX.profiles).map((i) => [`child${i}`, { name: 'Mia' }]))
+  const keys = range(MAX.families).map((i) => `back${i}`)
+  const wire = await Wire.open(stopping.server.port)
+  await wire.ask('auth', { cred: idToken, start: lostRun })
+  const d = {
+    [`userz/${uid}/familyKeyz`]: Object.fromEntries(keys.map((key) => [key, true])),
+    ...Object.fromEntries(keys.map((key) => [`familyz/${key}/childz`, profiles])),
+  }
+  const told = wire.ask('remember', { start: lostRun, d })
+  await wire.ask('s', {})
+  await stopping.stop()
+  expect(await told).toBe('closed')
+})

@@ -48,7 +48,7 @@ test('nobody changes their address to look for invitations', async () => {
 
 test('a listener with a tag that can never be sent is refused', async () => {
   const { wire } = await caregiver('deep')
-  for (const tag of [`${'['.repeat(50_000)}${']'.repeat(50_000)}`, '{}'])
+  for (const tag of [`${'['.repeat(4000)}${']'.repeat(4000)}`, '{}'])
     expect(await wire.ask('q', `{"p":"familyz/F/userKeyz","q":{"l":9},"t":${tag}}`)).toBe('invalid_data')
 })
 
