@@ -82,7 +82,7 @@ export async function startServer(
       rules.checkWrite(user, changes)
       backend.tree.update(changes)
     },
-    remember: () => true,
+    remember: function* () {},
     signIn: (token) =>
       token === 'owner'
         ? { user: { uid: functionsUid(), email: '' }, expiresDt: Number.POSITIVE_INFINITY }
