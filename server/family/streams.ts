@@ -35,7 +35,7 @@ export const streamOf = (subscription: string): string => subscription.replace('
 export class Streams {
   private readonly families = new Map<string, Outgoing>()
   /** Bytes of unread batches, by user. */
-  private readonly budget = new Budget(16 * MB, 128 * MB)
+  private readonly budget = new Budget(8 * MB, 128 * MB)
   /** By stream and batch. */
   private readonly unread = new Map<string, Map<string, Release>>()
   private closed = false

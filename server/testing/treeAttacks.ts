@@ -27,7 +27,8 @@ export const treeAttacks: Record<string, (attacked: Attacked) => Promise<unknown
     const [reader, writer] = wires as [Wire, Wire]
     const path = 'familyz/family0/trackz/user0'
     await reader.ask('p', { p: `subscriptionz/${path}/tiny`, d: true })
-    for (const i of range(25)) await save(writer, 1, { [`tiny${i}`]: fields(4900) })
+    // one more than may lie there ends the stream
+    for (const i of range(15)) await save(writer, 1, { [`tiny${i}`]: fields(4900) })
     deaf(reader)
     for (const _ of range(20)) void reader.ask('q', { p: `streamz/${path}`, h: 'x' })
     await pause(3000)
