@@ -38,6 +38,7 @@ export class Reminders {
 
   readonly route = reminderRoute({
     uidOf: (token) => this.uidOf(token),
+    inTurn: (_uid, work) => work(),
     allows: (uid) => this.commits.run(({ createLimit }) => createLimit('schedules', 120).allows(uid)),
     webPush: () => this.openWebPush(),
     take: (uid, schedule) => this.commits.run((...args) => takeSchedule(...args, uid, schedule)),

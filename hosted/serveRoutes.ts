@@ -18,6 +18,8 @@ export function serveRoutes(
     sockets: {},
     headers: safetyHeaders(process.env.PUBLIC_URL),
     trustProxy: trustProxy(),
+    // only the accounts' service knows whose a token is
+    accountOf: ({ remote }) => remote,
     durable: () => null,
     log,
   })

@@ -23,7 +23,7 @@ import { guard } from './guard'
 import { appRoute } from './http/app'
 import { safetyHeaders } from './http/headers'
 import { Limit } from './http/limit'
-import type { Route } from './http/respond'
+import { bearer, type Route } from './http/respond'
 import { serve } from './http/serve'
 import { type Logger, nullLogger } from './log'
 import { LongWork } from './longWork'
@@ -154,6 +154,7 @@ export async function startServer({
     push.route,
     reminderRoute({
       uidOf: (token) => accounts.uidOf(token),
+      inTurn: (uid, work) => pace.inTurn(uid, work),
       allows: (uid) => handIns.allows(uid),
       webPush: () => reminders.webPush,
       take: (...args) => reminders.take(...args),
@@ -179,6 +180,7 @@ export async function startServer({
     },
     headers: safetyHeaders(publicUrl),
     trustProxy,
+    accountOf: ({ http }) => accounts.uidOf(bearer(http)),
     durable: () => backend.durable(),
     log,
   })

@@ -27,7 +27,7 @@ const COMPRESSED = /^(text\/|application\/(json|manifest|wasm)|image\/(svg|x-ico
 
 interface File {
   changedMs: number
-  content: Buffer
+  content: Promise<Buffer>
   etag: string
   encoded: Map<string, Promise<Buffer>>
 }
@@ -43,11 +43,13 @@ export function appRoute(dir: string): Route {
     if (known?.changedMs === found.mtimeMs) return known
     const file: File = {
       changedMs: found.mtimeMs,
-      content: await readFile(path),
+      content: readFile(path),
       etag: `"${found.size.toString(36)}-${Math.round(found.mtimeMs).toString(36)}"`,
       encoded: new Map(),
     }
+    // known from now on: after an update, all phones ask at once, and packing it for each would keep the disk from every save
     files.set(path, file)
+    file.content.catch(() => files.delete(path))
     return file
   }
 
@@ -81,21 +83,23 @@ export function appRoute(dir: string): Route {
 }
 
 async function encode(file: File, type: string, headers: Record<string, string>, accepted: string): Promise<Reply> {
+  const content = await file.content
   const encoding =
-    !COMPRESSED.test(type) || file.content.length < 1000
+    !COMPRESSED.test(type) || content.length < 1000
       ? undefined
       : /\bbr\b/.test(accepted)
         ? 'br'
         : /\bgzip\b/.test(accepted)
           ? 'gzip'
           : undefined
-  if (!encoding) return { status: 200, type, headers, body: file.content }
+  const reply = { status: 200, type, isShared: true }
+  if (!encoding) return { ...reply, headers, body: content }
   let encoded = file.encoded.get(encoding)
   if (!encoded) {
-    encoded = encoding === 'br' ? brotli(file.content) : promisify(gzip)(file.content, { level: 9 })
+    encoded = encoding === 'br' ? brotli(content) : promisify(gzip)(content, { level: 9 })
     file.encoded.set(encoding, encoded)
   }
-  return { status: 200, type, headers: { ...headers, 'Content-Encoding': encoding }, body: await encoded }
+  return { ...reply, headers: { ...headers, 'Content-Encoding': encoding }, body: await encoded }
 }
 
 /** With a window no larger than the file needs: setting up the usual one takes many times as long as packing a small file. */

@@ -55,7 +55,7 @@ export function photoRoute(photos: PhotoStore, { uidOf, isMember }: Callers): Ro
       ? {
           status: 200,
           type: 'application/octet-stream',
-          body: await photos.read(photo),
+          file: { size: found.size, read: () => photos.read(photo) },
           headers: { 'Cache-Control': 'private, max-age=0' },
         }
       : describe(object, found)
