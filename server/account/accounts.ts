@@ -4,7 +4,7 @@ import type { Backend, User } from '../backend'
 import { LINK_HOURS } from '../mail'
 import { isStorable } from '../store/sql'
 import { isEmail } from './email'
-import { hashPassword, isOutdated, isPassword } from './password'
+import { hashPassword, isOutdated, isPassword, LONGEST } from './password'
 import type { Signer } from './token'
 
 export interface Account {
@@ -285,7 +285,6 @@ function requireEmail(email: string): void {
 
 function requireStrong(password: string): string {
   if (password.length < 6) throw new AccountError('WEAK_PASSWORD : Password should be at least 6 characters')
-  // hashing a text of any length would let one request keep the server busy
-  if (password.length > 1000) throw new AccountError('PASSWORD_DOES_NOT_MEET_REQUIREMENTS')
+  if (password.length > LONGEST) throw new AccountError('PASSWORD_DOES_NOT_MEET_REQUIREMENTS')
   return password
 }

@@ -5,6 +5,8 @@ const COST = '16384,8,1'
 /** That of hashes which name none. */
 const FIRST_COST = '16384,8,1'
 const LENGTH = 32
+/** Bringing a text into its normal form takes as long as the square of its length. */
+export const LONGEST = 1000
 
 /** By the network address that asks; the first is next. */
 const waiting = new Map<string, (() => Promise<void>)[]>()
@@ -54,6 +56,7 @@ export async function hashPassword(password: string, who = '', cost = COST): Pro
 
 export async function isPassword(password: string, hash: string | null, who = ''): Promise<boolean> {
   const { salt, key, cost } = partsOf(hash)
+  if (password.length > LONGEST) return false
   return key.length > 0 && timingSafeEqual(await derive(password, salt, cost, who), key)
 }
 
