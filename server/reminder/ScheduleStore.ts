@@ -8,6 +8,7 @@ export interface Device extends Pick<Schedule, 'subscription' | 'device' | 'time
 }
 
 export interface DevicePlan extends Pick<Schedule, 'timeZone'> {
+  row: number
   device: number
   key: string
   plan: ReminderPlan
@@ -64,13 +65,16 @@ export class ScheduleStore {
     )
   }
 
-  plansOf(familyKey: string): DevicePlan[] {
-    const rows = this.sql.all<[number, string, string, string]>(
-      `select device, key, alertPlan.json, json_extract(alertDevice.json, '$.timeZone')
-        from alertPlan join alertDevice on id = device where family = ?`,
+  /** The next few of a family's plans: 50 people with ten devices each may have 25,000. */
+  plansOf(familyKey: string, after: number): DevicePlan[] {
+    const rows = this.sql.all<[number, number, string, string, string]>(
+      `select alertPlan.rowid, device, key, alertPlan.json, json_extract(alertDevice.json, '$.timeZone')
+        from alertPlan join alertDevice on id = device where family = ? and alertPlan.rowid > ?
+        order by alertPlan.rowid limit 10`,
       familyKey,
+      after,
     )
-    return rows.map(([device, key, json, timeZone]) => ({ device, key, plan: JSON.parse(json), timeZone }))
+    return rows.map(([row, device, key, json, timeZone]) => ({ row, device, key, plan: JSON.parse(json), timeZone }))
   }
 
   plannedFamilies(): string[] {

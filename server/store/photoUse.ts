@@ -22,19 +22,15 @@ export class PhotoUse {
     return this.sql.get(find, familyKey, uriOf(familyKey, name)) !== undefined
   }
 
-  /** Takes down which of a family's photos no record shows, and gives those that none has shown for too long. */
+  /** Takes down which of these photos of a family no record shows, and gives those that none has shown for too long. */
   outdated(familyKey: string, names: string[]): string[] {
     const { sql } = this
     const now = this.now()
-    const find = `select json_extract(json, '$.photo.uri') from record where family = ? and json_extract(json, '$.photo.uri') is not null`
-    const shown = new Set(sql.all(find, familyKey).map(([uri]) => uri))
-    const since = new Map(
-      sql.all<[string, number]>('select name, sinceDt from unshownPhoto where family = ?', familyKey),
-    )
+    const find = 'select sinceDt from unshownPhoto where family = ? and name = ?'
     return sql.atomic(() =>
       names.filter((name) => {
-        const sinceDt = since.get(name)
-        if (shown.has(uriOf(familyKey, name))) {
+        const [sinceDt] = sql.get<[number]>(find, familyKey, name) ?? []
+        if (this.isShown(familyKey, name)) {
           if (sinceDt !== undefined) this.startAnew(familyKey, name)
           return false
         }
