@@ -66,15 +66,15 @@ const midnightIn = ofZone((zone, day) => fromClock(day * DAY, zone).getTime())
 
 const valid = (dt: Date) => (isValidDate(dt) ? dt : undefined)
 
-/** No zone's is so long. */
-const MAX_NAME = 100
+/** No zone's name is longer. */
+const LONGEST = 100
 
 /** Keeps the answers. Names and instants come from anybody's records, so all are forgotten when there are too many. */
 function remembered<Key, Value>(limit: number, answer: (key: Key) => Value): (key: Key) => Value {
   const known = new Map<Key, Value>()
   return (key) => {
+    if (typeof key === 'string' && key.length > LONGEST) return answer(key)
     if (known.has(key)) return known.get(key) as Value
-    if (typeof key === 'string' && key.length > MAX_NAME) return answer(key)
     if (known.size >= limit) known.clear()
     const value = answer(key)
     known.set(key, value)
