@@ -96,7 +96,7 @@ export async function startServer({
   const streams = new Streams(backend)
   const signals = new Signals(guard(log, 'push message', (familyKey, data) => push.sendToFamily(familyKey, data)))
   const contact = publicUrl?.startsWith('https:') ? publicUrl : `mailto:${mailFrom}`
-  const reminders = new Reminders(backend, accounts, WebPush.open(backend, contact, webPush))
+  const reminders = new Reminders(backend, accounts, WebPush.open(backend, contact, webPush), pace)
   const handIns = new Limit(120, backend.now)
   const photos = new Photos(join(dataDir, 'photo'), backend)
   let url = ''

@@ -5,6 +5,7 @@ import type { Backend } from '../backend'
 import type { RecordChange } from '../family/consume'
 import { guard } from '../guard'
 import { messageOf } from '../log'
+import type { Pace } from '../pace'
 import { SendingPlaces } from './Places'
 import { Planner } from './Planner'
 import { following, isOver, leftMs, ownPart, retryMs } from './ringing'
@@ -24,6 +25,7 @@ export class Reminders {
     private readonly backend: Backend,
     private readonly accounts: Accounts,
     readonly webPush: WebPush,
+    private readonly pace: Pace,
   ) {
     this.store = new ScheduleStore(backend.sql)
     this.planner = new Planner(backend, this.store)
@@ -107,7 +109,9 @@ export class Reminders {
       return true
     }
     const pushed: PushedAlert = { device: device.device, dueMs, notification }
-    const outcome = await this.webPush.send(device.subscription, pushed, keepMs)
+    const outcome = await this.webPush.send(device.subscription, pushed, keepMs, (work) =>
+      this.pace.inTurn(device.uid, work),
+    )
     if (outcome === 'gone') store.removeSubscription(device.subscription.endpoint)
     // its other alerts wait as well, or each of them would hold a place for as long
     else if (outcome === 'down') store.postpone(id, retryMs(alert, backend.now()))

@@ -27,7 +27,10 @@ export class ScheduleStore {
     sql.exec(`create table if not exists alert (
       device integer not null, key text not null, family text, json text not null, tryDt integer not null,
       primary key (device, key))`)
-    sql.exec('create index if not exists alertByTry on alert (tryDt)')
+    // all of the answer is in them: each second, thousands may be due that a push service doesn't take
+    sql.exec('create index if not exists alertByTime on alert (tryDt, device)')
+    sql.exec('create index if not exists alertByDevice on alert (device, tryDt)')
+    sql.exec('drop index if exists alertByTry')
   }
 
   /** Known from now on, and without any alert or plan. */
@@ -100,14 +103,14 @@ export class ScheduleStore {
 
   /** Those with something to send, whoever has waited longest first. */
   dueDevices(nowMs: number): number[] {
-    const due = 'select device from alert indexed by alertByTry where tryDt <= ? group by device order by min(tryDt)'
+    const due = 'select device from alert indexed by alertByTime where tryDt <= ? group by device order by min(tryDt)'
     return this.sql.all<[number]>(due, nowMs).map(([device]) => device)
   }
 
   /** What that device is to get first. */
   due(device: number, nowMs: number): Alert | undefined {
     const row = this.sql.get<[string]>(
-      'select json from alert where device = ? and tryDt <= ? order by tryDt limit 1',
+      'select json from alert indexed by alertByDevice where device = ? and tryDt <= ? order by tryDt limit 1',
       device,
       nowMs,
     )

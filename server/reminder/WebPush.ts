@@ -3,6 +3,7 @@ import { type ClientRequest, request as requestHttp } from 'node:http'
 import { request as requestHttps } from 'node:https'
 import type { VapidKeys } from 'web-push'
 import type { WebPushSubscription } from '../../src/commons/reminder/schedule'
+import type { Awaitable } from '../../src/util/async'
 import type { Backend } from '../backend'
 import { type Logger, messageOf } from '../log'
 import { isPushAddress, publicLookup, RefusedAddress, type Resolve } from './address'
@@ -19,9 +20,12 @@ export interface WebPushOptions {
 /** "gone": the subscription has ended. "down": worth another try. "refused": it isn't. */
 export type Outcome = 'sent' | 'gone' | 'down' | 'refused'
 
+type InTurn = <T>(work: () => T) => Awaitable<T>
+
 /** Encrypted messages to the push services of browsers, signed with a key that the subscriptions are bound to. */
 export class WebPush {
   private readonly open = new Set<ClientRequest>()
+  private closed = false
 
   constructor(
     private readonly keys: VapidKeys,
@@ -47,19 +51,26 @@ export class WebPush {
     return this.isAllowedForTests(endpoint) || isPushAddress(endpoint)
   }
 
-  /** The service keeps the message for a device that is out of reach, for `keepMs`. */
-  async send(subscription: WebPushSubscription, message: object, keepMs: number): Promise<Outcome> {
+  /** The service keeps the message for a device that is out of reach, for `keepMs`. Packing it takes a while: `inTurn` says when. */
+  async send(
+    subscription: WebPushSubscription,
+    message: object,
+    keepMs: number,
+    inTurn: InTurn = (work) => work(),
+  ): Promise<Outcome> {
     const { endpoint } = subscription
     try {
       if (!this.mayCall(endpoint)) throw new RefusedAddress('not a push address')
       // 13 MB that a server without reminders needn't hold
       const { generateRequestDetails } = await import('web-push')
-      const { headers, body } = generateRequestDetails(subscription, JSON.stringify(message), {
-        TTL: Math.ceil(keepMs / 1000),
-        urgency: 'high',
-        vapidDetails: { subject: this.contact, ...this.keys },
+      const status = await inTurn(() => {
+        const { headers, body } = generateRequestDetails(subscription, JSON.stringify(message), {
+          TTL: Math.ceil(keepMs / 1000),
+          urgency: 'high',
+          vapidDetails: { subject: this.contact, ...this.keys },
+        })
+        return this.post(endpoint, headers, body)
       })
-      const status = await this.post(endpoint, headers, body)
       if (status >= 200 && status < 300) return 'sent'
       if (status === 404 || status === 410) return 'gone'
       this.log('push not taken', { status })
@@ -71,11 +82,13 @@ export class WebPush {
   }
 
   close(): void {
+    this.closed = true
     for (const request of this.open) request.destroy(new Error('the server is closing'))
   }
 
   /** Gives the status alone: a redirect isn't followed, and the body isn't read. */
   private post(endpoint: string, headers: Record<string, string>, body: Buffer): Promise<number> {
+    if (this.closed) throw new Error('the server is closing')
     return new Promise((resolve, reject) => {
       const url = new URL(endpoint)
       const request = (url.protocol === 'http:' ? requestHttp : requestHttps)(url, {
