@@ -20,9 +20,9 @@ async function ask(method: string, address: string, body?: Uint8Array<ArrayBuffe
 test('a photo may have 20 MB, and comes back as it was', async () => {
   const photo = Uint8Array.from({ length: 20 * 1024 * 1024 }, (_, i) => (i * 7) % 251)
   expect((await ask('POST', '?name=photo%2FF%2Flarge.enc', photo)).status).toBe(200)
-  expect(Buffer.from(await (await ask('GET', '/photo%2FF%2Flarge.enc?alt=media')).arrayBuffer()).equals(photo)).toBe(
-    true,
-  )
+  // a front end may decode what it hands on
+  for (const name of ['photo%2FF%2Flarge.enc', 'photo/F/large.enc'])
+    expect(Buffer.from(await (await ask('GET', `/${name}?alt=media`)).arrayBuffer()).equals(photo)).toBe(true)
   expect((await ask('POST', '?name=photo%2FF%2Flarge.enc', new Uint8Array(21 * 1024 * 1024))).status).toBe(413)
 })
 
