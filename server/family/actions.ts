@@ -109,7 +109,7 @@ export function actionRoute(family: Family, accounts: Accounts, pace: Pace): Rou
       const body = await readBody(request.http, user ? 1_000_000 : 10_000)
       const inTurn = <T>(work: () => T) => pace.inTurn(user?.uid ?? remote, work, () => request.http.socket.destroyed)
       const result = await inTurn(() => {
-        const { action, ...args } = parse(body.toString())
+        const { action, ...args } = parseCall(body.toString())
         const run = typeof action === 'string' && Object.hasOwn(actions, action) ? actions[action] : undefined
         if (!run) throw new CallError('unimplemented', 'unknown action')
         // asked again when it is their turn, by which time the account may be gone
@@ -142,7 +142,7 @@ function someOf(parts: Parts): string {
   return text
 }
 
-const refusal = ({ code, message, details }: CallError): Reply =>
+export const refusal = ({ code, message, details }: CallError): Reply =>
   json({ error: { status: code.toUpperCase().replaceAll('-', '_'), message, details } }, HTTP_STATUS[code])
 
 function callerOf(accounts: Accounts, token: string | undefined): User | null {
@@ -154,7 +154,7 @@ function callerOf(accounts: Accounts, token: string | undefined): User | null {
   }
 }
 
-function parse(body: string): Record<string, unknown> {
+export function parseCall(body: string): Record<string, unknown> {
   if (body.length > MAX_CALL) throw new BodyTooLarge('request too large')
   try {
     const request: unknown = valuesIn(body) > MAX_VALUES ? undefined : JSON.parse(body)
