@@ -1,10 +1,13 @@
 import { expect, test, vi } from 'vitest'
+import { nullLogger } from '../server/log'
 import { createFamily, invite, outcome, startTestServer, until } from '../server/testing/kit'
 import { startPushService } from '../server/testing/pushService'
 import { inboxOf } from '../src/commons/pushToken'
-import type { AlertSubject } from '../src/commons/reminder/schedule'
+import type { Alert } from '../src/commons/reminder/schedule'
 import type { Auth } from '../src/platform/backend'
 import { createScheduleClient } from '../src/platform/firebase/scheduleClient'
+import { range } from '../src/util/list'
+import { connect } from './services'
 import type { startServer } from './testing/standIn'
 
 const NOW = Date.parse('2027-03-13T14:00:10Z')
@@ -23,12 +26,11 @@ async function openPhone() {
     pass(ms: number) {
       passedMs += ms
     },
-    async handIn(ids: string[], subject: AlertSubject = {}) {
-      const mailbox = service.subscribe()
+    async handIn(ids: string[], given: Partial<Alert> = {}, mailbox = service.subscribe()) {
       const { subscription } = mailbox
       const alerts = ids.map((id) => ({
         ...{ notification: { id, title: '', body: '', data: {} }, dueMs: NOW - 10_000 },
-        ...subject,
+        ...given,
       }))
       await client.handIn({ subscription, device: '', timeZone: 'UTC', plans: [], alerts })
       return mailbox
@@ -46,6 +48,16 @@ test('an alert is sent once, however many machines look for it', async () => {
   const devices = [await handIn(ids), await handIn(ids)]
   await Promise.all([1, 2, 3].map(() => machines.call('remind', '', {})))
   for (const { messages } of devices) expect(messages.map(({ notification }) => notification.id).sort()).toEqual(ids)
+  await close()
+})
+
+test('each minute looks at a device once, however often it has handed in its reminders', async () => {
+  const { anna, close, handIn } = await openPhone()
+  const mailbox = await handIn(['a'])
+  for (const i of range(5)) await handIn(['a'], { dueMs: NOW + i }, mailbox)
+  const { database } = connect(nullLogger, Date.now, { databaseURL: String(anna.database.ref()) }, 'times')
+  expect((await database.ref('schedulezByTime').get()).numChildren()).toBe(1)
+  database.goOffline()
   await close()
 })
 

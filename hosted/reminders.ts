@@ -82,7 +82,7 @@ export class Reminders {
   private async sendAll(key: string, due: Due, isLate: () => boolean): Promise<void> {
     const webPush = await this.openWebPush()
     // what a device was told is saved counts, also while it waits to be taken in
-    const familyKeyz = await this.commits.run((_, store) => familyKeyzOf(store, due))
+    const familyKeyz = await this.planning.within('', () => this.commits.run((_, store) => familyKeyzOf(store, due)))
     await Promise.all(familyKeyz.map((familyKey) => this.queue.takeIn(familyKey)))
     let sent: Sent | undefined
     const sendNext = async (): Promise<Sent | undefined> => {

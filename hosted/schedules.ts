@@ -13,8 +13,8 @@ import type { Snapshot } from './snapshot'
 
 /**
  * A device's schedule, kept as one text in `schedulez/<owner>/<device>`. `scheduleOwnerz/<device>` names its owner, and
- * `schedulezByTime/<time>-<device>` says when to look at it; what is out of date there costs one look. An owner is the hash of a
- * user's key, which must be nowhere when the account is gone.
+ * `schedulezByTime/<time>-<device>` says when to look at it, once for each device: whoever hands in thousands of schedules would else
+ * have each minute look at them all. An owner is the hash of a user's key, which must be nowhere when the account is gone.
  */
 interface Kept extends Pick<Schedule, 'subscription' | 'device' | 'timeZone'> {
   userKey: string
@@ -57,16 +57,26 @@ function devicesOf({ tree }: Snapshot, owner: string): { owner: string; id: stri
     : []
 }
 
-function keep({ tree }: Snapshot, owner: string, id: string, kept: Kept | null): void {
-  tree.update({
+/** It alone, since all of an owner's may have 4 MB. */
+function deviceOf({ tree }: Snapshot, owner: string, id: string): Kept | undefined {
+  const text = tree.get(`schedulez/${owner}/${id}`)
+  return text === null ? undefined : JSON.parse(String(text))
+}
+
+function keep(store: Snapshot, owner: string, id: string, kept: Kept | null): void {
+  const former = deviceOf(store, owner, id)
+  store.tree.update({
     [`schedulez/${owner}/${id}`]: kept && JSON.stringify(kept),
     [`scheduleOwnerz/${id}`]: kept && owner,
+    ...(former?.alerts.length ? { [timePath(id, former)]: null } : {}),
   })
   if (!kept?.alerts.length) return
-  const tryDt = Math.min(...kept.alerts.map((alert) => alert.tryDt))
   const due: Due = { owner, id, service: new URL(kept.subscription.endpoint).host }
-  tree.update({ [`schedulezByTime/${toSyncKey(tryDt)}-${id}`]: { ...due } })
+  store.tree.update({ [timePath(id, kept)]: { ...due } })
 }
+
+const timePath = (id: string, { alerts }: Kept): string =>
+  `schedulezByTime/${toSyncKey(Math.min(...alerts.map((alert) => alert.tryDt)))}-${id}`
 
 /** After a log-out. */
 export function endSubscription(store: Snapshot, ownerz: Record<string, string>): void {
@@ -145,7 +155,7 @@ export function renewPlans({ backend }: Family, store: Snapshot, familyKey: stri
 
 /** On whose records the device's due alerts may depend. */
 export function familyKeyzOf(store: Snapshot, { owner, id }: Due): string[] {
-  const alerts = devicesOf(store, owner).find((device) => device.id === id)?.kept.alerts ?? []
+  const alerts = deviceOf(store, owner, id)?.alerts ?? []
   return unique(alerts.flatMap(({ familyKey, tryDt }) => (familyKey && tryDt <= store.nowMs ? [familyKey] : [])))
 }
 
@@ -161,7 +171,7 @@ export function nextAlert(
   const { owner, id } = due
   // what was saved since they were planned may call them off
   for (const familyKey of familyKeyzOf(store, due)) renewPlans(family, store, familyKey)
-  const kept = devicesOf(store, owner).find((device) => device.id === id)?.kept
+  const kept = deviceOf(store, owner, id)
   if (kept && sent?.outcome === 'gone') keep(store, owner, id, null)
   if (!kept || sent?.outcome === 'gone') return undefined
   const alerts = byId(kept.alerts)
@@ -179,10 +189,12 @@ export function nextAlert(
     const tryDt = retryMs(sent.alert, nowMs)
     for (const [key, alert] of alerts) if (alert === tried || alert.tryDt < tryDt) alerts.set(key, { ...alert, tryDt })
   } else if (tried) finish(tried)
+  // once the days that were missed are passed over, today's may be due
+  for (const alert of alerts.values()) if (alert.tryDt <= nowMs && leftMs(alert, nowMs) <= 0) finish(alert)
   let next: Waiting | undefined
   for (const alert of [...alerts.values()].filter(({ tryDt }) => tryDt <= nowMs).sort((a, b) => a.tryDt - b.tryDt)) {
     if (isOver(family.backend, alert)) alerts.delete(alert.notification.id)
-    else if (leftMs(alert, nowMs) <= 0 || tree.has(`blockedUserKeyz/${kept.userKey}`)) finish(alert)
+    else if (tree.has(`blockedUserKeyz/${kept.userKey}`)) finish(alert)
     else if (!isLast) next ??= alert
   }
   if (next) alerts.set(next.notification.id, { ...next, tryDt: nowMs + RUN_MS })
