@@ -1,9 +1,13 @@
+import { messageOf } from '../server/log'
 import { type Photo, photoOf } from '../server/photo/photo'
 import type { PhotoStore } from '../server/photo/route'
 import type { Commits } from './commits'
 import { nameOf, PhotoUse } from './photoUse'
 import type { Queue } from './queue'
 import type { Services } from './services'
+
+/** Files of a family whose descriptions lie in memory together. */
+const AT_ONCE = 1000
 
 type File = ReturnType<ReturnType<Services['bucket']>['file']>
 
@@ -54,7 +58,7 @@ export class PhotoFiles implements PhotoStore {
     for await (const file of this.bucket.getFilesStream({ prefix: 'photo/' }) as AsyncIterable<File>) {
       const photo = photoOf(file.name)
       if (!photo) continue
-      if (photo.familyKey !== familyKey) {
+      if (photo.familyKey !== familyKey || files.size === AT_ONCE) {
         await this.sweepFamily(familyKey, files)
         familyKey = photo.familyKey
         files = new Map()
@@ -66,7 +70,12 @@ export class PhotoFiles implements PhotoStore {
 
   private async sweepFamily(familyKey: string, files: ReadonlyMap<string, File>): Promise<void> {
     if (!files.size) return
-    for (const name of await this.use((use) => use.outdated(familyKey, [...files.keys()]))) {
+    const outdated = await this.use((use) => use.outdated(familyKey, [...files.keys()])).catch((error: unknown) => {
+      // those of the other families go all the same
+      this.commits.services.log('photos not looked through', { familyKey, message: messageOf(error) })
+      return []
+    })
+    for (const name of outdated) {
       const file = files.get(name)
       // one that was sent again meanwhile is another version, and stays
       await file?.delete({ ifGenerationMatch: file.metadata.generation }).catch((error: { code?: number }) => {

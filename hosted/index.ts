@@ -1,12 +1,22 @@
+import { subscribe } from 'node:diagnostics_channel'
 import { readFileSync } from 'node:fs'
+import type { IncomingMessage } from 'node:http'
 import { logger } from 'firebase-functions'
 import { setGlobalOptions } from 'firebase-functions/options'
 import { createFunctions } from './functions'
 import { readProject } from './project'
+import { boundBody } from './requests'
 import { connect } from './services'
 
 // beside the folder of this bundle
-setGlobalOptions({ region: readProject(readFileSync(new URL('../project.json', import.meta.url), 'utf8')).region })
+const { region } = readProject(readFileSync(new URL('../project.json', import.meta.url), 'utf8'))
+// what one piece of work may read, and a few long ones, have room in that memory
+setGlobalOptions({ region, memory: '1GiB', concurrency: 20 })
+
+// the framework's server is out of reach, but tells of each request
+subscribe('http.server.request.start', (message) =>
+  boundBody((message as { request: IncomingMessage }).request, process.env.FUNCTION_TARGET === 'photos'),
+)
 
 export const { app, takeIn, beginStream, photos, sweep, push, remind, pages } = createFunctions(
   connect((event, details) => logger.info(event, details)),

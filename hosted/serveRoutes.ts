@@ -6,7 +6,7 @@ import type { Logger } from '../server/log'
 import { readSettings } from '../server/settings'
 
 /** How many proxies add an address to "X-Forwarded-For", the last of them the front end of the functions. */
-export const trustProxy = (): number => readSettings({ TRUST_PROXY: '1', ...process.env }).trustProxy
+const trustProxy = (): number => readSettings({ TRUST_PROXY: '1', ...process.env }).trustProxy
 
 /** Has the server's own routes answer the requests of a function. */
 export function serveRoutes(

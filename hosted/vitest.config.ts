@@ -30,9 +30,6 @@ export default defineConfig({
       TZ: 'UTC',
       GCLOUD_PROJECT: 'kuvi',
       FIREBASE_CONFIG: '{"projectId":"kuvi"}',
-      // the stand-in has checked the token, which is of its own kind
-      FIREBASE_DEBUG_MODE: 'true',
-      FIREBASE_DEBUG_FEATURES: '{"skipTokenVerification":true}',
     },
     // There is no WebSocket for push messages. Others can't read the record in which the server hides push tokens, and after a backup
     // was put back, phones don't return what they know. The accounts service tells nobody of a new password.

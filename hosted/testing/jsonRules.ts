@@ -6,7 +6,7 @@ import { databaseRules } from '../rules'
 /** Has the database's own rules decide for our tree server, as the real database would. `has` tells of before the latest change. */
 export function jsonRules(backend: Backend): Rules & { has(path: string): boolean } {
   // what an earlier stand-in has left in the same folder
-  const roots = ['erasing', 'knownz', ...Object.keys(databaseRules.rules).filter((key) => !key.startsWith('.'))]
+  const roots = ['erasing', 'knownz', ...Object.keys(databaseRules.rules).filter((key) => !/^(\.|recordz)/.test(key))]
   const kept = roots.map((root) => [root, backend.tree.get(root)])
   let database = targaryen.database(named(databaseRules), named(Object.fromEntries(kept)))
   backend.watch((all) => {
