@@ -69,7 +69,7 @@ export class Reader {
       const { text, isTooMuch } = await this.read(path, bytes, keys, { ...query, [limit]: count })
       if (!isTooMuch) return isPeoples(path) ? onlyShort(JSON.parse(text)) : (JSON.parse(text) ?? {})
       if (count === 1) return { [/"([^"]+)"/.exec(text)?.[1] ?? '']: true }
-      this.most = Math.ceil(count / 16)
+      this.most = Math.ceil(count / 8)
     }
   }
 
