@@ -6,7 +6,7 @@ import { createFirebase, memoryStore } from '~/platform/firebase'
 import { type Device, startBackEnd } from '~/platform/firebase/testKit'
 import { memoryPlatform } from '~/platform/memory'
 import { FamilyTrackzDao, toRemoteChanges } from './familyModel/familyTrackzDao/FamilyTrackzDao'
-import { TrackModel } from './familyModel/trackModel'
+import { getServerTime, TrackModel } from './familyModel/trackModel'
 import { migrate } from './migrate/sqlite'
 import { type Connection, Sqlite, type TrackRow } from './sqlite/Sqlite'
 import type { RemoteChanges } from './util/dao/BaseDao'
@@ -53,6 +53,8 @@ export class FamilyPhone {
     this.device = device
     this.family = family
     this.dao = new DeviceDao(device, conn, familyKey)
+    // as the app does: the first save would go by this phone's own clock
+    getServerTime(device.database)
   }
 
   track(trackKey: string): TrackModel {
