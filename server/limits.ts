@@ -24,7 +24,7 @@ export const MAX = {
   invites: 100,
   /** Of one account. Of all but the families the oldest gives way; the push devices are those in one family. */
   families: 50,
-  /** Enough for all families on several devices: one that is ended subscribes again at once, and would end the next. */
+  /** Enough for all families on several devices. One that gives way begins anew at once: with fewer, they would end each other in a circle. */
   subscriptions: 300,
   /** Of these in one family, since each of its changes is written for all of them in one go. */
   familySubscriptions: 30,

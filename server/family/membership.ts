@@ -17,7 +17,7 @@ export interface Membership {
   ownedDt: number
 }
 
-/** Of what happened before it was noted when: earlier than all that was. */
+/** Stands for a time that earlier servers didn't note, and is before all others. */
 export const EARLIER = 1
 
 export const membershipPath = (familyKey: string, uid: string): string => `userz/${uid}/familyKeyz/${familyKey}`
