@@ -1,11 +1,15 @@
 import type { HomeSection } from '~/kit/section/sections'
 
-// the least that they take with the gap below them, in points
-const CARD = 130
-const SUMMARY = 160
-const ROW = 60
+// the least that these take, in points
+const HEADER_AND_TABS = 149
+/** The coloured band of a card, and the gap below it. */
+const FRAME = 64
+const SUMMARY = 132
+const BUTTON = 48
+const ENTRY = 60
+const LATEST = 70
 
-interface Card extends Pick<HomeSection, 'sectionType'> {
+interface Card extends Pick<HomeSection, 'prevHint' | 'sectionType'> {
   itemz?: readonly unknown[]
 }
 
@@ -15,12 +19,18 @@ export function cardsInSight<T extends Card>(
   height: number,
   isFolded: (card: T) => boolean,
 ): number {
-  let top = 0
+  let bottom = HEADER_AND_TABS
   for (const [index, card] of cards.entries()) {
-    if (top >= height) return index
-    if (!card.sectionType) continue
-    const hasRows = card.sectionType === 'summary' && !isFolded(card)
-    top += (card.sectionType === 'summary' ? SUMMARY : CARD) + (hasRows ? ROW * (card.itemz?.length ?? 0) : 0)
+    if (bottom >= height) return index
+    bottom += heightOf(card, isFolded(card))
   }
   return cards.length
+}
+
+function heightOf({ itemz = [], prevHint, sectionType }: Card, isFolded: boolean): number {
+  if (!sectionType) return 0
+  if (sectionType === 'rows') return FRAME + LATEST * itemz.length
+  const older = prevHint ? BUTTON : 0
+  if (!itemz.length) return FRAME + SUMMARY + older
+  return FRAME + SUMMARY + BUTTON + (isFolded ? 0 : ENTRY * itemz.length + older)
 }
