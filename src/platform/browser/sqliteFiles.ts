@@ -9,6 +9,7 @@ interface Home {
   open(name: string): Database
   delete(name: string): void
   has(name: string): boolean
+  names(): string[]
   persistent: boolean
   /** Gives the files up. */
   close(): void
@@ -69,6 +70,16 @@ export class SqliteFiles {
     const opened = { db, statements: new Map<string, PreparedStatement>() }
     this.opened.set(name, opened)
     return opened
+  }
+
+  /** Opens what is there before anybody asks for it. What can't be opened fails again when somebody does, who then mends it. */
+  openAhead(): void {
+    for (const name of this.home.names())
+      try {
+        this.open(name)
+      } catch (error) {
+        console.warn(`'${name}' can’t be opened ahead`, error)
+      }
   }
 
   delete(name: string): void {
@@ -179,6 +190,7 @@ async function openHome(sqlite: Sqlite3Static, directory: string, hadFiles: bool
       open: () => new sqlite.oo1.DB(':memory:'),
       delete: () => undefined,
       has: () => false,
+      names: () => [],
       persistent: false,
       close: () => undefined,
     }
@@ -187,6 +199,7 @@ async function openHome(sqlite: Sqlite3Static, directory: string, hadFiles: bool
     open: (name) => new pool.OpfsSAHPoolDb(`/${name}`),
     delete: (name) => ['', '-wal', '-journal'].forEach((end) => void pool.unlink(`/${name}${end}`)),
     has: (name) => pool.getFileNames().includes(`/${name}`),
+    names: () => pool.getFileNames().flatMap((path) => (/\.aside$|-(wal|journal)$/.test(path) ? [] : path.slice(1))),
     persistent: true,
     close: () => void pool.pauseVfs(),
   }

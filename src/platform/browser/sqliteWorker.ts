@@ -81,6 +81,8 @@ self.onmessage = ({ data }: MessageEvent<SqlRequest>) => {
       answer.error.isLast = isOver
     }
     post(answer)
+    // a slow page needs longer until it asks than this takes
+    if (call === 'start') files?.openAhead()
     if (call === 'stop') self.close()
   })
 }
