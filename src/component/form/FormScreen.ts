@@ -30,7 +30,7 @@ export type FormChange<Form> = Form | ((form: Form) => Form)
  * About a frame: what follows a change waits until the screen has drawn it. A timer and not the next animation frame,
  * which a hidden page never draws: a timer started just before the phone is locked would not be stored.
  */
-const FRAME_MILLIS = 16
+export const FRAME_MILLIS = 16
 /** What takes less looks immediate. */
 const WORKING_MILLIS = 100
 /**
