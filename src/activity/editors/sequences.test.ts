@@ -63,16 +63,17 @@ const fields = [
 ] as const
 const shownIn = (form: EditorForm | null) => form && pick(form, fields)
 
-test('closing asks just when something would be lost', async () => {
+test.each([0, 8, 20])('closing %i ms after the last press asks just when something would be lost', async (patience) => {
   const outcomes = sequences.map(async (sequence) => {
     const sheet = await openEditor(anna, 'FEED.BREAST', {}, new FeedBreastSupport())
     let pressed = sheet.form()
-    for (const name of sequence) {
+    for (const [at, name] of sequence.entries()) {
+      if (at > 0) await wait(20)
       steps[name]?.(sheet)
-      await wait(20)
       if (name === 'Left' || name === 'Right') pressed = sheet.form()
     }
     const shown = sheet.form()
+    await wait(patience)
     const questions: string[] = []
     await asked.by?.run(questions, sheet.close)
     const { trackKey } = sheet.params

@@ -323,12 +323,14 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
 
   // ---- leaving
 
-  override async cancel(form: Form): Promise<void> {
+  override async cancel(left: Form): Promise<void> {
     const { support } = this
     tagClick(`cancel_${this.tagBase}`)
     // a press on a timer is stored a frame later, and isn't lost by closing right after it
-    if (support.hasChanges(form, this.initialForm)) await wait(FRAME_MILLIS)
+    if (support.hasChanges(left, this.initialForm)) await wait(FRAME_MILLIS)
     await this.writes.add(() => undefined)
+    // what was stored meanwhile has come back to the screen, with its key
+    const form = this.currentForm ?? left
     const { initialForm, isCreate } = this
     if (!support.hasChanges(form, initialForm)) return
     const errors = (await optional(this.check(form, {}, 'formError')))?.formError ?? null
