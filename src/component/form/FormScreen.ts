@@ -30,7 +30,7 @@ export type FormChange<Form> = Form | ((form: Form) => Form)
  * About a frame: what follows a change waits until the screen has drawn it. A timer and not the next animation frame,
  * which a hidden page never draws: a timer started just before the phone is locked would not be stored.
  */
-export const FRAME_MILLIS = 16
+const FRAME_MILLIS = 16
 /** What takes less looks immediate. */
 const WORKING_MILLIS = 100
 /**
@@ -62,6 +62,8 @@ export class FormScreen<Form extends object> {
   private checksScheduled = false
   /** The form before the changes of the current event. */
   private formBefore: Form | null = null
+  /** What each event since the last frame has changed, and may have to be stored at once. */
+  private readonly partials: [form: Form, formBefore: Form][] = []
 
   constructor(fs: FormSupport<Form>, navigation: WayOut) {
     this.fs = fs
@@ -122,6 +124,7 @@ export class FormScreen<Form extends object> {
     // most are stored by then: drawing "working" first would hold up the write
     setTimeout(() => this.busy && this.setState({}), WORKING_MILLIS)
     const endWait = this.limitWait()
+    if (kind === 'cancel') this.runPartials()
     try {
       // a form that was never loaded holds nothing to keep or to ask about
       if (!(this.loadFailed && kind === 'cancel')) await this.fs[kind](form, { explicit: true })
@@ -242,8 +245,13 @@ export class FormScreen<Form extends object> {
     this.formBefore = null
     // before the stored record is loaded, the form holds blanks in its place
     if (!formBefore || this.loadFailed || this.isLoading) return
-    const { form } = this.state
-    this.afterFrame(() => void this.runPartial(form, formBefore))
+    this.partials.push([this.state.form, formBefore])
+    this.afterFrame(() => this.runPartials())
+  }
+
+  /** Closing doesn't wait for the frame: a timer that was just started would seem not to be stored. */
+  private runPartials(): void {
+    for (const partial of this.partials.splice(0)) void this.runPartial(...partial)
   }
 
   private async runPartial(form: Form, formBefore: Form): Promise<void> {
@@ -280,6 +288,7 @@ export class FormScreen<Form extends object> {
     const attempt = this.removeAttempt
     try {
       await Promise.resolve()
+      this.runPartials()
       await this.fs.cancel(this.state.form)
     } catch (failure) {
       // usually the user wants to go on editing

@@ -231,6 +231,18 @@ describe('the way out', () => {
     expect([calls('cancel'), left]).toEqual([[['cancel'], ['cancel']], ['again POP']])
   })
 
+  test.each([
+    ['its own button', (opened: ReturnType<typeof open>) => opened.screen.handleSubmitCancel()],
+    ['a gesture', (opened: ReturnType<typeof open>) => opened.remove({ type: 'POP' })],
+  ])('%s within the frame of a change has that stored first, and once', async (_way, leave) => {
+    const opened = await openLoaded()
+    opened.screen.handleChangeForm({ a: 2 })
+    await Promise.resolve()
+    void leave(opened)
+    await frame()
+    expect(opened.fs.calls.map((call) => (call as unknown[])[0])).toEqual(['load', 'partial', 'cancel'])
+  })
+
   test('stays closed when the user goes on editing', async () => {
     const { fs, left, remove, status } = await openLoaded()
     fs.fails = { cancel: fs.error({}) }

@@ -4,7 +4,6 @@ import { tagClick } from '~/client/tag'
 import { isStopped } from '~/commons/stop'
 import type { Track, TrackTypeKey } from '~/commons/types'
 import { FormSupport, type SubmitKind, type SubmitOptions } from '~/component'
-import { FRAME_MILLIS } from '~/component/form/FormScreen'
 import { tagTrack } from '~/model/engagement'
 import type { ChildModel } from '~/model/familyModel/childModel/ChildModel'
 import type { FamilyModel } from '~/model/familyModel/FamilyModel'
@@ -15,7 +14,7 @@ import { clearSiriSessionIfMatches } from '~/native/runningSessions'
 import type { Navigation } from '~/navigation'
 import { TrackType, type TrackTypeItem } from '~/track'
 import { assert } from '~/util/assert'
-import { createAsyncQueue, wait } from '~/util/async'
+import { createAsyncQueue } from '~/util/async'
 import { now } from '~/util/clock'
 import { isBefore } from '~/util/date'
 import { duration } from '~/util/format'
@@ -326,10 +325,8 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
   override async cancel(left: Form): Promise<void> {
     const { support } = this
     tagClick(`cancel_${this.tagBase}`)
-    // a press on a timer is stored a frame later, and isn't lost by closing right after it
-    if (support.hasChanges(left, this.initialForm)) await wait(FRAME_MILLIS)
+    // what partial saves are just storing isn't lost by closing, and may have come back to the screen by then, with its key
     await this.writes.add(() => undefined)
-    // what was stored meanwhile has come back to the screen, with its key
     const form = this.currentForm ?? left
     const { initialForm, isCreate } = this
     if (!support.hasChanges(form, initialForm)) return
