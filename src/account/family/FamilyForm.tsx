@@ -43,19 +43,16 @@ function ChildListSection({ familyKey, isPrivate }: SectionProps) {
   if (isPrivate && !babies?.length) return null
   return (
     <Section label="Children">
-      {babies?.map(({ birthDate, key, name }) => {
-        const age = format.age(birthDate, nowDt, { birthText: '' })
-        return (
-          <Row
-            info={age && `Age ${age}`}
-            key={key}
-            label={name}
-            onPress={() => navigation.navigate('/account/family/child', { childKey: key, familyKey })}
-            tagClick="child_account"
-            tagSecretLabel
-          />
-        )
-      })}
+      {babies?.map(({ birthDate, key, name }) => (
+        <Row
+          info={format.withAge(format.age(birthDate, nowDt, { birthText: '' }))}
+          key={key}
+          label={name}
+          onPress={() => navigation.navigate('/account/family/child', { childKey: key, familyKey })}
+          tagClick="child_account"
+          tagSecretLabel
+        />
+      ))}
       {!isPrivate && (
         <ButtonRow
           label="Add child"
