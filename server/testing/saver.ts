@@ -1,3 +1,4 @@
+import { wait } from '../../src/util/async'
 import { Wire } from './wire'
 
 /** Somebody who saves again and again, in a process of their own: what attackers hear would hold up the clock of theirs. */
@@ -24,5 +25,5 @@ for (let count = 0; ; count++) {
     times = []
     isAsked = false
   }
-  await new Promise((resolve) => setTimeout(resolve, 100))
+  await wait(100)
 }
