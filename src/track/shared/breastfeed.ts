@@ -72,10 +72,10 @@ export function Breastfeed(Base: TrackTypeBase['TrackTypeItem']) {
       const side = track?.breastEndSide?.replace(NON_TIMER, '')
       return track && (side === 'LEFT' || side === 'RIGHT') ? (this.onlySide(track) ?? side) : undefined
     }
-    /** When a single side has any time: the other one may have been started, but by mistake. */
+    /** When a single side has any time, be it seconds: the other one may have been started, but by mistake. */
     onlySide(track: TrackForm): Side | undefined {
-      const { left, right } = this.sideDurations(track)
-      const [hasLeft, hasRight] = [left || track.breastLeftBeginDt, right || track.breastRightBeginDt].map(Boolean)
+      const hasLeft = Boolean(track.breastLeftDuration || track.breastLeftBeginDt)
+      const hasRight = Boolean(track.breastRightDuration || track.breastRightBeginDt)
       if (hasLeft === hasRight) return undefined
       return hasLeft ? 'LEFT' : 'RIGHT'
     }
