@@ -45,7 +45,7 @@ function Days({ days, ...props }: TimelineProps & { days: TrackDayz }) {
   return (
     <>
       {offscreen}
-      <ReadFailure of={{ ...days, isPartial: false }} />
+      <ReadFailure of={days} />
       {isEmpty ? (
         <EmptyHistory />
       ) : (

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import {
   allOf,
   ReadFailure,
+  RestLoading,
   useChildz,
   useDeletedChildz,
   useTrackPregnancyWeek,
@@ -91,7 +92,7 @@ function Week({ dueDate, nowDt, profile, ...screen }: Props & { dueDate: Date; n
       />
       <View style={{ gap: 16, paddingHorizontal: 16, paddingTop: 16 }}>
         {isBirth && isAwaited && !hasBaby && <AddChildPrompt />}
-        <ReadFailure of={{ ...read, isPartial: false }} />
+        <ReadFailure of={read} />
         {/* a week that could not be read must not look like one without entries */}
         {(entries.loaded || !entries.error) && (
           <PregnancyLog
@@ -103,7 +104,7 @@ function Week({ dueDate, nowDt, profile, ...screen }: Props & { dueDate: Date; n
           />
         )}
         {/* above the log, it would move what somebody is about to press */}
-        <ReadFailure of={{ ...read, error: null }} />
+        <RestLoading of={read} />
         {isAwaited && <WeekNote dueDate={dueDate} weekNum={weekNum} />}
       </View>
     </>

@@ -75,7 +75,7 @@ const TrendList = memo(function TrendList({ data, lowerRow, navigation, read, ro
         navigation={navigation}
         nowDt={nowDt}
       />
-      <ReadFailure of={{ ...read, isPartial: false }} />
+      <ReadFailure of={read} />
       {isEmpty && <EmptyTrend onPress={editActivities} />}
       <View style={{ gap: 28 }}>
         {sectionz.map(({ key, label, typez }, at) => {
