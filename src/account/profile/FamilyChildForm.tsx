@@ -25,7 +25,7 @@ export function FamilyChildForm({ fields: { field, merge }, form }: { fields: Fo
         {age && <Row label="Age" tagSecret value={age} />}
         <CheckboxEditor {...field('birthDateAdjustedEnabled')} label="Use Adjusted Age" onChange={setAdjusted} />
         {form.birthDateAdjustedEnabled && (
-          <DateEditor {...field('birthDateAdjusted')} formatter={format.birthDate} label="Due Date" />
+          <DateEditor {...field('birthDateAdjusted')} formatter={format.birthDate} label="Due Date" mayLieAhead />
         )}
       </Rows>
       {form.birthDateAdjustedEnabled && (

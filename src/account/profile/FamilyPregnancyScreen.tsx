@@ -58,7 +58,7 @@ function Fields(props: Props) {
       <Rows>
         <NameEditor {...field('name')} label="First Name (optional)" />
         <SegmentedEditor {...field('genderKey')} data={genderChoices} label="Sex" />
-        <DateEditor {...field('dueDate')} formatter={format.birthDate} label="Due Date" />
+        <DateEditor {...field('dueDate')} formatter={format.birthDate} label="Due Date" mayLieAhead />
         {profile && <CheckboxEditor {...field('trackPregnancy')} label="Track Pregnancy" />}
       </Rows>
       <BodyText size={13} style={{ marginBottom: 0 }}>
