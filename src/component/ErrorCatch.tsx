@@ -82,7 +82,7 @@ function RecoveryPage({ err, stack, onDismiss }: PageProps) {
           Oops! Something went wrong
         </Body>
       </Row>
-      <Body style={{ marginVertical: 16, paddingHorizontal: 16 }}>
+      <Body selectable style={{ marginVertical: 16, paddingHorizontal: 16 }}>
         An unexpected error occurred. If the error persists, please contact {contactEmail} with the details below.
       </Body>
       <TouchableView

@@ -26,7 +26,7 @@ export function LabeledGraph({ value, label, color, error, graphStyle, style, ..
           height: 2 * borderRadius,
           minWidth: 2 * borderRadius,
           position: 'relative',
-          // room for the text, which grows with the browser's text size; from 130 % on the bar no longer gives way
+          // room for the text, which grows with the phone's text size; from 130 % on the bar no longer gives way
           width: `calc(${share} * (100% - ${labelMargin}px - min(${labelWidth / 16}rem, ${1.3 * labelWidth}px)))`,
         }}
       />

@@ -12,15 +12,7 @@ const mounted: StatusBarProps[] = []
 
 function apply(): void {
   const color = mounted.at(-1)?.backgroundColor
-  if (!color) return
-  const metas = [...document.querySelectorAll<HTMLMetaElement>('meta[name="theme-color"]')]
-  if (metas.length === 0) {
-    const meta = document.head.appendChild(document.createElement('meta'))
-    meta.name = 'theme-color'
-    metas.push(meta)
-  }
-  // the page has one for each system scheme, and the app's own theme may differ from that
-  for (const meta of metas) meta.content = color
+  if (color) document.querySelector('meta[name="theme-color"]')?.setAttribute('content', color)
 }
 
 /** Colours the phone's status bar through the page's theme colour; the one mounted last counts. The browser picks the colour of its signs itself. */

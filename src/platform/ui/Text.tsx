@@ -9,7 +9,7 @@ export interface TextProps extends BaseProps {
 }
 
 /**
- * Grows with the browser's text size, unless `allowFontScaling` is off, and up to `maxFontSizeMultiplier`. With
+ * Grows with the phone's text size, unless `allowFontScaling` is off, and up to `maxFontSizeMultiplier`. With
  * `adjustsFontSizeToFit` it is one line that shrinks until it fits.
  */
 export function Text({

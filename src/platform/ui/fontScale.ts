@@ -1,7 +1,7 @@
-/** Text follows the size that the person has set in the browser, as it follows the system's setting on a phone. */
+/** Text follows the size that the person has set on the phone or in the browser. */
 import { type StyleProp, StyleSheet, type TextProps, type TextStyle } from 'react-native'
 
-/** The root font size of a browser whose owner has changed nothing. */
+/** The root font size where nobody has changed anything. */
 const USUAL_PX = 16
 const POINT = `${1 / USUAL_PX}rem`
 /** What the toolkit gives a text that names no size. */
