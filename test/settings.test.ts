@@ -113,8 +113,9 @@ test('the credits name what is in the app and nothing of the server, also offlin
 
 test('Dark Mode darkens the night hours only, is kept, and needs no network', async () => {
   const { page } = anna
+  const turnClock = (hours: number) => page.clock.setFixedTime(new Date(new Date().setHours(hours, 30)))
   const at = async (hours: number) => {
-    await page.clock.setFixedTime(new Date(new Date().setHours(hours, 30)))
+    await turnClock(hours)
     await go(anna, 'Settings')
   }
   await at(23)
@@ -123,6 +124,15 @@ test('Dark Mode darkens the night hours only, is kept, and needs no network', as
     await toggle(anna, 'Dark Mode').click()
     await expect.poll(() => isDark(page)).toBe(true)
   })
+  // the phone keeps the app, which is right whenever it comes back
+  for (const [hours, dark] of [
+    [12, false],
+    [23, true],
+  ] as const) {
+    await turnClock(hours)
+    await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+    await expect.poll(() => isDark(page)).toBe(dark)
+  }
   await at(12)
   await expect.poll(() => isOn(anna, 'Dark Mode')).toBe(true)
   expect(await isDark(page)).toBe(false)

@@ -22,11 +22,9 @@ const ThemeContext = createContext<{ theme: Theme }>({ theme: light })
 export const useAppTheme = (): { theme: Theme } => useContext(ThemeContext)
 
 export function ThemeProvider({ children }: { children?: ReactNode }) {
-  const scheme = useColorScheme()
   const { childz } = useChildz()
   const { localConfig } = useLocalConfig()
-  // asked again when one of these changes, not when night falls: the screen must not turn over while it is being used
-  const darkActive = useMemo(() => isDark({ scheme, childz, localConfig, nowDt: now() }), [scheme, childz, localConfig])
+  const darkActive = isDark({ ...useLastLook(localConfig?.dark), childz, localConfig })
   // before the first paint in the wrong colours
   useLayoutEffect(() => {
     uiConfig.darkActive = darkActive
@@ -48,15 +46,24 @@ export function isDark({ scheme, childz, localConfig, nowDt }: Facts): boolean {
   return !!localConfig?.dark && isBetweenTimes(nowDt, begin ?? {}, end ?? {})
 }
 
-/** The phone's own choice, read whenever the app comes back. */
-function useColorScheme() {
-  const [scheme, setScheme] = useState(platform.host.colorScheme)
+/**
+ * The phone's own choice and the time, as they were when the app last came back, or Dark Mode was switched: the screen must not turn over
+ * while it is being used.
+ */
+function useLastLook(isDarkWanted: boolean | undefined) {
+  const [seen, setSeen] = useState(look)
+  const [wasWanted, setWasWanted] = useState(isDarkWanted)
+  if (wasWanted !== isDarkWanted) {
+    setWasWanted(isDarkWanted)
+    setSeen(look)
+  }
   useEffect(
     () =>
       platform.host.onAppState((state) => {
-        if (state === 'active') setScheme(platform.host.colorScheme())
+        if (state === 'active') setSeen(look)
       }),
     [],
   )
-  return scheme
+  return seen
 }
+const look = () => ({ nowDt: now(), scheme: platform.host.colorScheme() })
