@@ -167,7 +167,7 @@ test.each([
 })
 
 test('log-out asks first, warns of entries that only this phone has, and works offline', async () => {
-  const warning = gina.page.getByText('Some entries are only on this phone and will be lost.')
+  const warning = gina.page.getByText('Some entries or photos are only on this phone and will be lost.')
   const ask = async () => {
     await gina.press('#tabAccount')
     await gina.tap('Settings')
