@@ -19,8 +19,8 @@ export function Dialog({ kind, title, message, onDismiss, children }: DialogProp
     const first = panel.current?.querySelector<HTMLElement>('[data-autofocus]') ?? panel.current
     first?.focus({ preventScroll: true })
     return () => {
-      // who went into a field while the dialog slid away would lose the rest of what they type
-      if (document.activeElement?.matches('input, textarea')) return
+      // whoever has gone on while the dialog slid away keeps their place, and doesn't press what had opened it once more
+      if (document.activeElement !== document.body) return
       // a text field isn't given the focus back: its keyboard would open again, and its row with it
       if (before instanceof HTMLElement && before.isConnected && !before.matches('input, textarea, select'))
         before.focus({ preventScroll: true })
