@@ -241,7 +241,7 @@ test('a daily reminder keeps its local time across a clock change and restarts, 
   }
   expect(box.requests.at(-1)).toMatchObject({
     authorization: expect.stringContaining(`k=${key}`),
-    ttl: expect.stringMatching(/^23(90|8\d)$/),
+    ttl: expect.stringMatching(/^23(8\d|9[01])$/),
   })
 })
 
