@@ -4,6 +4,7 @@ export { blankDayForm, blankForm } from './blankForm'
 export { EditorSheet } from './EditorSheet'
 export { EditorSupport, type OpenEditor, type PartialSave } from './EditorSupport'
 export { loadNeighbours } from './loadNeighbours'
+export { isEarlierSleep } from './overlap'
 export { keepRunningSession } from './runningSession'
 export { beginOfTyped, isBeginSupposed } from './supposedBegin'
 export {

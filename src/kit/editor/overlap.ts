@@ -3,7 +3,8 @@ import { isStopped } from '~/commons/stop'
 import type { Track, TrackForm } from '~/commons/types'
 import type { ChildModel } from '~/model/familyModel/childModel/ChildModel'
 import { TrackType } from '~/track'
-import { isEqualDt } from '~/util/date'
+import { isAfter, isBefore, isEqualDt } from '~/util/date'
+import type { EditorForm } from './types'
 
 export interface Overlap {
   /** It stands in the way. */
@@ -11,6 +12,10 @@ export interface Overlap {
   /** It still runs, and ends where the new entry begins. */
   readonly timer?: Track
 }
+
+/** Whether a sleep's sheet holds an earlier one by now, which was over when that sleep began. */
+export const isEarlierSleep = ({ beginDt, endDt }: EditorForm, sleep?: EditorForm): boolean =>
+  Boolean(sleep?.beginDt && beginDt && endDt && isBefore(beginDt, sleep.beginDt) && !isAfter(endDt, sleep.beginDt))
 
 /** `trackKey` is that of the entry itself, once it is stored. */
 export async function findOverlap(

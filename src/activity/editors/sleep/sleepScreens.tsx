@@ -1,6 +1,6 @@
 import { useNextPrevTrack } from '~/component/model'
 import { NoteEditor } from '~/kit/detail'
-import { type EditorForm, type EditorProps, EditorSheet, withEditorScreen } from '~/kit/editor'
+import { type EditorForm, type EditorProps, EditorSheet, isEarlierSleep, withEditorScreen } from '~/kit/editor'
 import { isCompleted, isCounting, SleepTimerForm, type TimerExtra } from '~/kit/timer'
 import { useNow, View } from '~/platform/ui'
 import { TrackType } from '~/track'
@@ -17,7 +17,9 @@ function Sleep(editor: EditorProps<EditorForm, TimerExtra>) {
   const timer = isCounting(form, useNow())
   // the other parent's sleep may arrive while the sheet is open, and a new start would run across it
   const nextPrevTrack = useNextPrevTrack(editor).nextPrevTrack ?? extraData?.nextPrevTrack
-  const completed = isCompleted(extraData && { ...extraData, nextPrevTrack })
+  // a start would go on with an earlier nap that is entered here, and put it in the place of this sleep
+  const completed =
+    isCompleted(extraData && { ...extraData, nextPrevTrack }) || isEarlierSleep(form, extraData?.initialForm)
   return (
     <EditorSheet editor={editor} hideCreator={isParent} timer={timer}>
       <View>
