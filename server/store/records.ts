@@ -31,10 +31,12 @@ export class Records {
     private readonly sql: Sql,
     private readonly now: () => number,
   ) {
+    // not "without rowid", as a database from before still has it: a look-up would read whole rows on its way to another one, and a
+    // record may be long
     sql.exec(`create table if not exists record (
       family text not null, key text not null, stamp integer not null, json text not null, child text,
       changedDt integer not null, etag text not null, createUserKey text not null, deleted integer not null,
-      primary key (family, key)) without rowid`)
+      primary key (family, key))`)
     sql.exec('create unique index if not exists recordByStamp on record (family, stamp)')
     sql.exec(`create table if not exists earlyChange (
       family text not null, key text not null, id text not null, arrivedDt integer not null,

@@ -298,15 +298,11 @@ test('a damaged page of the server costs nobody a record, and holds up none besi
   await backEnd.stopServer()
   const file = join(backEnd.dataDir, 'kuvi.db')
   const bytes = readFileSync(file)
-  // a page at the end of the tree: one further up leads to all records
-  const [key = '', page = 0] =
-    range(20)
-      .map((i) => [`k${140 + i}`, Math.floor(bytes.indexOf(`k${140 + i} k`) / 4096) * 4096] as const)
-      .find(([, at]) => bytes[at] === 0x0a) ?? []
+  const page = Math.floor(bytes.indexOf('k140 k') / 4096) * 4096
   writeFileSync(file, bytes.fill(0xff, page, page + 12))
   await backEnd.startServer()
 
-  await expect(save(key)).rejects.toMatchObject({ code: 'database/internal-error' })
+  await expect(save('k140')).rejects.toMatchObject({ code: 'database/internal-error' })
   await save('k100')
   expect(await anna.database.unconfirmed(`instreamz/familyz/${familyKey}`)).toHaveLength(1)
 })
