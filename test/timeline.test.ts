@@ -151,8 +151,8 @@ describe('a year', () => {
     await toToday()
   })
 
-  test('a change of width at the end of a glide leaves it on the days that it was heading for', async () => {
-    await strip(phone).evaluate((node) => {
+  test.each([0, 68])('a change of width at the end of a glide leaves it on the days ahead (%i ms)', async (millis) => {
+    await strip(phone).evaluate((node, millis) => {
       const narrow = () => {
         if (-node.scrollLeft < node.clientWidth * 0.96) return
         removeEventListener('scroll', narrow, true)
@@ -162,9 +162,15 @@ describe('a year', () => {
         const atItsEnd = (run: () => void) => addEventListener('scrollend', run, { capture: true, once: true })
         Object.assign(window, { setTimeout: atItsEnd })
         atItsEnd(() => Object.assign(window, { setTimeout }))
+        // on one that stalls for so long, what is left of the glide comes when the strip already rests
+        const stall = () => {
+          const end = performance.now() + millis
+          while (performance.now() < end);
+        }
+        node.addEventListener('scrollend', stall, { once: true })
       }
       addEventListener('scroll', narrow, true)
-    })
+    }, millis)
     await button(phone, 'Previous').click()
     await phone.page.locator('body[style*="320px"]').waitFor()
     // it passes the right days on its way to wrong ones

@@ -38,7 +38,7 @@ interface Props {
 export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, accessibilityLabel, children, ref }: Props) {
   const scroller = useRef<HTMLDivElement>(null)
   const sign = inverted ? -1 : 1
-  /** Where it was sent, until it is seen to rest there or a hand takes over: a key pressed meanwhile goes on from there. */
+  /** Where it was sent, until it is seen to stay there or a hand takes over: a key pressed meanwhile goes on from there. */
   const goal = useRef<number | null>(null)
   const attempt = useRef({ animated: false, misses: 0 })
 
@@ -63,6 +63,13 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
     attempt.current = { animated: animated && !isCovered(node), misses: 0 }
     move(node, to, attempt.current.animated)
   }
+  // what a change of width leaves of a glide may still throw it off after its end, without another one
+  const letGoSoon = (node: HTMLElement, to: number) =>
+    setTimeout(() => {
+      if (goal.current !== to) return
+      goal.current = null
+      if (!isAt(node, to)) scrollTo(to, false)
+    }, STAY_MILLIS)
   useImperativeHandle(ref, () => ({ scrollTo, heading: () => owed.current ?? goal.current }))
 
   const latest = {
@@ -76,7 +83,8 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
         attempt.current = { animated: false, misses: misses + 1 }
         return move(node, to, animated)
       }
-      goal.current = null
+      if (to !== null && isAt(node, to)) letGoSoon(node, to)
+      else goal.current = null
       onRest()
     },
     onScroll: (left: number) => onScroll(sign * left),
@@ -163,6 +171,9 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
 
 /** A goal may also be out of reach, when the content has shrunk. */
 const MOST_MISSES = 3
+
+/** Some frames of a slow phone. */
+const STAY_MILLIS = 300
 
 /** Beneath another tab. Chromium doesn't learn of a new width there, and would glide to a wrong place. */
 const isCovered = (node: HTMLElement) => node.checkVisibility?.() === false
