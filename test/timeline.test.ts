@@ -201,6 +201,22 @@ describe('a year', () => {
     await toToday()
   })
 
+  test('whoever goes on with Tab as soon as it rests sees the day that has the focus', async () => {
+    const rest = strip(phone).evaluate((node) =>
+      new Promise((resolve) => node.addEventListener('scrollend', resolve, { once: true })).then(() => true),
+    )
+    await strip(phone).press('PageUp')
+    await rest
+    await phone.page.keyboard.press('Tab')
+    await phone.page.waitForTimeout(800)
+    const focused = strip(phone).locator(':focus')
+    const [frame, day] = [await strip(phone).boundingBox(), await focused.boundingBox()]
+    expect(day?.x).toBeGreaterThanOrEqual(frame?.x ?? 0)
+    expect((day?.x ?? 0) + (day?.width ?? 0)).toBeLessThanOrEqual((frame?.x ?? 0) + (frame?.width ?? 0))
+    await strip(phone).press('End')
+    await expect.poll(() => titles(phone)).toEqual(week(0))
+  })
+
   test('a card of the home screen leads to its last day, wherever the tab was left', async () => {
     await strip(phone).press('Home')
     await expect.poll(() => titles(phone)).toEqual(week(359))

@@ -38,12 +38,14 @@ interface Props {
 export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, accessibilityLabel, children, ref }: Props) {
   const scroller = useRef<HTMLDivElement>(null)
   const sign = inverted ? -1 : 1
-  /** Where it was sent, until it is seen to stay there or a hand takes over: a key pressed meanwhile goes on from there. */
+  /** Where it was sent, until it is seen to rest there or a hand takes over: a key pressed meanwhile goes on from there. */
   const goal = useRef<number | null>(null)
   const attempt = useRef({ animated: false, misses: 0 })
 
   /** Asked for while it was hidden, when nothing can scroll. */
   const owed = useRef<number | null>(null)
+  /** Where it has just come to rest. What a change of width leaves of a glide may still throw it off, without another end. */
+  const held = useRef<number | null>(null)
 
   const isAt = (node: HTMLElement, offset: number) => Math.abs(offset - sign * node.scrollLeft) < 1
   const move = (node: HTMLElement, to: number, animated: boolean) => {
@@ -56,6 +58,7 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
   const scrollTo = (offset: number, animated: boolean) => {
     const node = scroller.current
     if (!node) return
+    held.current = null
     owed.current = node.clientWidth === 0 ? offset : null
     const to = Math.max(0, Math.min(offset, node.scrollWidth - node.clientWidth))
     // a jump needs it, too: what is left of a running glide may be added to it
@@ -63,14 +66,15 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
     attempt.current = { animated: animated && !isCovered(node), misses: 0 }
     move(node, to, attempt.current.animated)
   }
-  // what a change of width leaves of a glide may still throw it off after its end, without another one
-  const letGoSoon = (node: HTMLElement, to: number) =>
+  const hold = (node: HTMLElement, at: number) => {
+    held.current = at
     setTimeout(() => {
-      if (goal.current !== to) return
-      goal.current = null
-      if (!isAt(node, to)) scrollTo(to, false)
-    }, STAY_MILLIS)
-  useImperativeHandle(ref, () => ({ scrollTo, heading: () => owed.current ?? goal.current }))
+      if (held.current !== at) return
+      held.current = null
+      if (!isAt(node, at)) scrollTo(at, false)
+    }, HOLD_MILLIS)
+  }
+  useImperativeHandle(ref, () => ({ scrollTo, heading: () => owed.current ?? goal.current ?? held.current }))
 
   const latest = {
     snapToOffsets,
@@ -83,8 +87,8 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
         attempt.current = { animated: false, misses: misses + 1 }
         return move(node, to, animated)
       }
-      if (to !== null && isAt(node, to)) letGoSoon(node, to)
-      else goal.current = null
+      goal.current = null
+      if (to !== null && isAt(node, to)) hold(node, to)
       onRest()
     },
     onScroll: (left: number) => onScroll(sign * left),
@@ -126,8 +130,12 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
     if (scroller.current) return watchSnapping(scroller.current, true, () => handlers.current.snapToOffsets, isSteered)
   }, [])
 
+  const letGo = () => {
+    held.current = null
+  }
   const takeOver = () => {
     goal.current = null
+    letGo()
   }
   const onKeyDown = (event: KeyboardEvent<HTMLElement>) => {
     const node = event.currentTarget
@@ -161,6 +169,8 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
       onKeyDown={onKeyDown}
       onPointerDown={takeOver}
       onWheel={takeOver}
+      // the browser scrolls to a child that gets the focus
+      onFocus={letGo}
     >
       <div dir="ltr" style={{ width }}>
         {children}
@@ -173,7 +183,7 @@ export function Strip({ width, inverted, snapToOffsets, onScroll, onRest, access
 const MOST_MISSES = 3
 
 /** Some frames of a slow phone. */
-const STAY_MILLIS = 300
+const HOLD_MILLIS = 300
 
 /** Beneath another tab. Chromium doesn't learn of a new width there, and would glide to a wrong place. */
 const isCovered = (node: HTMLElement) => node.checkVisibility?.() === false
