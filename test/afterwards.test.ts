@@ -387,6 +387,8 @@ beforeAll(async () => {
   await phone.page.clock.install({ time: at('01T12:00') })
   await phone.page.reload()
   await phone.logIn(seed.email)
+  // in a banner, the notice of a sleep that is left running would lie over the buttons of the next sheet
+  await phone.page.context().grantPermissions(['notifications'])
   guide = await Guide.of(phone.page)
   const count = babies.filter(({ track }) => track).length
   await vi.waitFor(async () => expect(Object.keys(await storedRecords(phone.page))).toHaveLength(count))
@@ -444,7 +446,9 @@ test('on a tablet that nobody locks, the sheet of the last feed is gone by the n
     await editor.press('Start Left')
     await clock.fastForward(10 * MINUTE)
     await editor.press('Stop Left')
-    await editor.button('Start Left').waitFor()
+    // or the hours would pass while it is being stored
+    const stored = async () => Object.values(await records.all()).filter(({ beginDt }) => Number(beginDt) >= +at(time))
+    await expect.poll(stored).toMatchObject([{ stopped: expect.any(Number) }])
     return editor
   }
   const written = await feedAt('11T09:00')
