@@ -51,6 +51,13 @@ test('a running timer never looks like one to be started, be it opened from its 
   await card(phone, 'SLEEP').getByText(SLEPT).first().waitFor()
 })
 
+test('who closes a feed as soon as it is stopped is asked nothing, though it was only just started', async () => {
+  const editor = await new Editor(phone, 'Breastfeed').add('FEED', 'FEED.BREAST')
+  await beLate(300)
+  for (const name of ['Start Left', 'Stop Left', 'Close']) await editor.press(name)
+  await editor.closed()
+})
+
 test('the cards stay filled while the summary of the next day is read, but never with that of another baby', async () => {
   const sleep = card(phone, 'SLEEP')
   await sleep.getByTestId('item').first().waitFor()

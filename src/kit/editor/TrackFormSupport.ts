@@ -301,8 +301,8 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
 
   override submitPartial(form: Form, prevForm: Form): Promise<boolean> {
     return this.writes.add(async () => {
-      const { support, trackKey: key } = this
-      const partial = this.isDeleted ? null : support.savePartialForm(form, prevForm, this.initialForm)
+      const { initialForm, support, trackKey: key } = this
+      const partial = this.isDeleted ? null : support.savePartialForm(form, prevForm, initialForm)
       if (!partial) return false
       try {
         this.usedDt = now()
@@ -311,7 +311,9 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
         void optional(
           support.afterSavePartial?.({ trackKey, childKey, familyKey, userKey: this.um.userKey, form, prevForm }),
         )
-        this.setInitialForm(this.applyDefaults(partial))
+        // meanwhile others may have changed the entry, or it came back to the screen with its key
+        const changed = pick(partial, changedFields(partial, initialForm) as (keyof Form)[])
+        this.setInitialForm(this.applyDefaults({ ...this.initialForm, ...changed }))
         this.setTrackKey(trackKey, { syncNav: !key })
         return true
       } catch (failure) {
