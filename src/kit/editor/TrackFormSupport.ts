@@ -312,7 +312,7 @@ class TrackFormSupport<Form extends EditorForm = EditorForm, Extra extends objec
           support.afterSavePartial?.({ trackKey, childKey, familyKey, userKey: this.um.userKey, form, prevForm }),
         )
         // meanwhile others may have changed the entry, or it came back to the screen with its key
-        const changed = pick(partial, changedFields(partial, initialForm) as (keyof Form)[])
+        const changed = pick(partial, changedFields(partial, initialForm))
         this.setInitialForm(this.applyDefaults({ ...this.initialForm, ...changed }))
         this.setTrackKey(trackKey, { syncNav: !key })
         return true
